@@ -1,0 +1,82 @@
+#pragma once
+
+#include "modulation/SliceContext.h"
+
+#include <memory>
+#include <span>
+
+namespace juce
+{
+class MidiBuffer;
+}
+
+/** One parameter's values during a slice, 0 to 1. Lent by the parameter's node; never written. */
+struct CurveView
+{
+    const float* values = nullptr;
+    bool varies = false; // off: only the first value counts, and it holds for the whole slice
+
+    float first() const noexcept { return values[0]; }
+    float operator[] (int sample) const noexcept { return varies ? values[sample] : values[0]; }
+    bool isOn() const noexcept { return values[0] > 0.5f; }
+};
+
+/** Two channels, or none. */
+struct StereoSpan
+{
+    float* left = nullptr;
+    float* right = nullptr;
+
+    explicit operator bool() const noexcept { return left != nullptr && right != nullptr; }
+};
+
+/** Takes what an effect shows in the window. Implemented by the chain; called on the audio thread. */
+struct VisualOutbox
+{
+    virtual ~VisualOutbox() = default;
+
+    /** Allowed to allocate: a scope that is on posts one record for each slice. */
+    virtual void postScope (std::unique_ptr<struct VISUALIZER_for_WTS_Structure> record) = 0;
+};
+
+/** Everything a slot hands to its effect for one slice. Valid only during the call. Audio thread. */
+struct EffectSlice
+{
+    SliceContext& context;
+    StereoSpan audio;   // processed in place
+    StereoSpan third;   // the host's third and fourth channel, where there are any
+    StereoSpan mainDry; // the slice's input before the chain; none while the host is stopped
+    std::span<const CurveView> curves; // one for each parameter, in the order of the effect type's table
+    juce::MidiBuffer* midi = nullptr;  // the whole block's: events go to context.offset + sample
+    float* beatOffset = nullptr;       // 0 to 1, 0.5: none; written by a Volume slot
+    VisualOutbox* visuals = nullptr;
+
+    int count() const noexcept { return context.count; }
+};
+
+/** The effect inside a slot. Owned by its slot. Audio thread, except construction. Sizes its buffers in prepare. */
+class EffectModule
+{
+public:
+    EffectModule() = default;
+    EffectModule (const EffectModule&) = delete;
+    EffectModule& operator= (const EffectModule&) = delete;
+    virtual ~EffectModule() = default;
+
+    virtual void prepare (double sampleRate) = 0;
+
+    /** Processes 1 to sliceSamples samples in place. Allocates nothing in steady play. */
+    virtual void process (EffectSlice&) = 0;
+
+    /** The clear of a preset change or a jump in the song. Some effects keep their sound on purpose. */
+    virtual void clear() = 0;
+
+    /** Empties everything that could hold a non-finite value: rings, loops, filters. */
+    virtual void empty() = 0;
+
+    /** Whether anything is heard of it: its fade is above 0. */
+    virtual bool isActive() const = 0;
+
+    /** A Volume that takes its dry sound from the chain's input and reads ahead. */
+    virtual bool wantsReadAhead() const { return false; }
+};
