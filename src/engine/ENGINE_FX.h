@@ -29,7 +29,7 @@ public:
 
     /** Makes the processor of each parameter. They belong to `processors`; the slot reads their curves, so it must be
         called again whenever that list is made anew. */
-    void SG_Process_Construct_LEVEL_FX (std::vector<std::unique_ptr<SG_Processor>>& processors, fast_Bezier& bezier);
+    void SG_Process_Construct_LEVEL_FX (std::vector<std::unique_ptr<SG_Processor>>& processors, const fast_Bezier& bezier);
 
     /** Runs the effect on one slice, in place, once the processors have filled the slice's curves. The slot sets
         `slice.curves` itself. Non-finite sound ends here: the slice is passed on dry and the effect starts afresh.
