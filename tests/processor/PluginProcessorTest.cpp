@@ -5,8 +5,7 @@ TEST (PluginProcessor, AcceptsMonoAndStereoOnly)
 {
     PAXEAudioProcessor processor;
     using Set = juce::AudioChannelSet;
-    const auto accepts = [&] (const Set& in, const Set& out)
-    {
+    const auto accepts = [&] (const Set& in, const Set& out) {
         return processor.isBusesLayoutSupported ({ { in }, { out } });
     };
     EXPECT_TRUE (accepts (Set::mono(), Set::mono()));

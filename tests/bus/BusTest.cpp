@@ -1,0 +1,133 @@
+#include "bus/CommandIds.h"
+#include "bus/CommandRing.h"
+#include "bus/POST_COMMAND.h"
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace
+{
+/** A payload that counts how many of its kind are alive. */
+struct Counted
+{
+    Counted() { ++alive; }
+    Counted (Counted&&) { ++alive; }
+    ~Counted() { --alive; }
+    inline static std::atomic<int> alive{ 0 };
+};
+
+struct Outbox : POST_COMMAND
+{
+};
+
+CommandList numbered (int count, int from = 0)
+{
+    Outbox outbox;
+    for (int i = 0; i < count; ++i)
+        outbox.post (
+            { .id = command::preferenceChanged, .i5 = from + i, .text = "text", .object = makePayload (Counted()) });
+    CommandList list;
+    outbox.fill_all_posts (list);
+    return list;
+}
+
+struct Bus : testing::Test
+{
+    void TearDown() override { EXPECT_EQ (Counted::alive, 0) << "leaked, or freed twice"; }
+};
+} // namespace
+
+TEST_F (Bus, OutboxSendsOnlyIdsOfTheBus)
+{
+    Outbox outbox;
+    for (const auto id : { 501, 502, 580, 1094, 1095 })
+        outbox.post ({ .id = id, .object = makePayload (Counted()) });
+    CommandList list;
+    outbox.fill_all_posts (list);
+    ASSERT_EQ (list.size(), 3u);
+    EXPECT_EQ (list[0]->id, 502);
+    EXPECT_EQ (list[2]->id, 1094);
+    outbox.fill_all_posts (list);
+    EXPECT_EQ (list.size(), 3u);
+    outbox.post ({ .id = command::first, .object = makePayload (Counted()) }); // freed with the outbox
+}
+
+TEST_F (Bus, PayloadIsTakenByItsType)
+{
+    const auto payload = makePayload (std::make_unique<int> (7));
+    EXPECT_EQ (payloadValue<int> (payload), nullptr);
+    EXPECT_EQ (payloadValue<int> (nullptr), nullptr);
+    const auto taken = std::move (*payloadValue<std::unique_ptr<int>> (payload));
+    EXPECT_EQ (*taken, 7);
+}
+
+TEST_F (Bus, FullRingFreesWhatFindsNoRoom)
+{
+    CommandRing ring;
+    auto waiting = numbered (8191);
+    ring.send (waiting);
+    auto more = numbered (3, 8191);
+    ring.send (more);
+    EXPECT_TRUE (more.empty());
+    EXPECT_EQ (ring.waiting(), 8192u);
+    EXPECT_EQ (Counted::alive, 8192);
+}
+
+TEST_F (Bus, LateConsumerKeepsTheNewest)
+{
+    struct Case
+    {
+        int sent;
+        size_t kept;
+    };
+    for (const auto& [sent, kept] : { Case{ 4096, 4096 }, Case{ 4097, 2 }, Case{ 8192, 4097 } })
+    {
+        CommandRing ring;
+        CommandList batch = numbered (1);
+        auto list = numbered (sent);
+        ring.send (list);
+        ring.receive (batch);
+        ASSERT_EQ (batch.size(), kept);
+        EXPECT_EQ (batch.back()->i5, sent - 1);
+        EXPECT_EQ (batch.front()->i5, sent - static_cast<int> (kept));
+    }
+}
+
+TEST_F (Bus, HandledMessagesAreNotSent)
+{
+    CommandRing ring;
+    auto list = numbered (3);
+    list[1]->live = false;
+    list[2].reset();
+    ring.send (list);
+    EXPECT_EQ (ring.waiting(), 1u);
+}
+
+TEST_F (Bus, KeepsTheOrderBetweenTwoThreads)
+{
+    constexpr int total = 20000;
+    CommandRing ring;
+    std::thread producer (
+        [&ring]
+        {
+            for (int sent = 0; sent < total;)
+            {
+                if (ring.waiting() > 1000)
+                {
+                    std::this_thread::yield();
+                    continue;
+                }
+                auto list = numbered (100, sent);
+                ring.send (list);
+                sent += 100;
+            }
+        });
+
+    CommandList batch;
+    for (int expected = 0; expected < total;)
+    {
+        ring.receive (batch);
+        for (const auto& message : batch)
+            ASSERT_EQ (message->i5, expected++);
+    }
+    producer.join();
+}
