@@ -1,0 +1,315 @@
+#pragma once
+
+#include "bus/POST_COMMAND.h"
+#include "chain/FFX_Element.h"
+#include "chain/MIDIMAP_Structure.h"
+#include "chain/PAXE_HOST_PARAM.h"
+#include "engine/ENGINE_FX.h"
+#include "modulation/SG.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class SG_Processor;
+class fast_Bezier;
+struct SG_EDITOR_SGC_FOR_GUI_UPDATE;
+
+/** What the processor hands to the root chain for one slice. Valid only during the call. */
+struct ChainSlice
+{
+    SliceContext& context;
+    StereoSpan audio;       // processed in place
+    StereoSpan third;       // the host's third and fourth channel, where there are any
+    StereoSpan mainDry;     // the untouched input; none while the host is stopped
+    juce::MidiBuffer& midi; // the whole block's; a slot may add events
+    float& beatOffset;      // 0 to 1, 0.5: none; written by a Volume slot
+};
+
+/** How the main view treats one level of the master nodes. */
+struct LevelView
+{
+    float proportion = 13.0f; // of a control's width to its height
+    int colour_index = 21;
+    bool shown = true;
+    juce::String name;
+};
+
+/** The effect chain. The root, one for each plug-in instance and owned by its processor, holds the master nodes, which
+    move everything, and one child for each effect slot; a child holds its slot and nothing else.
+
+    All of it belongs to the engine's thread: the audio thread, or the message thread while no audio arrives and the
+    editor drives the engine. The editor reaches it only through messages. Functions that differ say so.
+
+    Each concern has its own source file:
+        ENGINE_FX_CHAIN.cpp        life cycle, look-up, small services
+        ChainSlice.cpp             one slice of sound
+        ChainDocument.cpp          building the chain from the structure document
+        ChainTree.cpp              repair and order of the master nodes
+        ChainHostParams.cpp        host parameters
+        ChainMidiMap.cpp           MIDI learn, the MIDI map and its file
+        ChainElements.cpp          the controls that the main view draws
+        ChainValues.cpp            values and labels to and from the editor
+        ChainPresets.cpp           presets and the host's state */
+class Engine_FX_Chain : public POST_COMMAND
+{
+public:
+    static constexpr int maxLevels = 512;
+    static constexpr int maxMasterNodes = 256;
+    static constexpr int numFixedNodes = 9;
+
+    //==================================================================================================================
+    // Life cycle
+
+    /** The root is (0, 0, -1, curves); slots' nodes are made by load_XML_PAXE_FX. */
+    Engine_FX_Chain (int rack, int level, int slot, fast_Bezier& curves);
+    ~Engine_FX_Chain();
+
+    void prepareToPlay (double sampleRate, int blockSize);
+    void set_PREFERENCES_Compute_Waveforms (bool on);
+
+    //==================================================================================================================
+    // Looking things up. Any address may be asked for; null: there is no such node.
+
+    /** Level 0 and up: a master node. Level -1: parameter `index` of slot `slot`. */
+    SG* get_SG (int rack, int level, int slot, int index) const;
+
+    /** The first master node whose final label contains the text, case counts. */
+    SG* Get_SG_containing (const juce::String& text) const;
+
+    /** Position in master_sg_list of the copy that stands for this node, -1: none. Fixed nodes are never found. */
+    int getMasterPosition (int rack, int level, int slot, int index) const;
+    int getMasterPosition (const SG&) const;
+
+    /** The same copy itself, or null. */
+    SG* getMasterCopy (int rack, int level, int slot, int index) const;
+
+    /** The slots' nodes in slot order; null entries don't occur. */
+    const std::vector<std::unique_ptr<Engine_FX_Chain>>& getSlots() const { return child_chains; }
+    Engine_FX* getSlot (int slot) const;
+
+    //==================================================================================================================
+    // One slice
+
+    /** Moves every node, then runs the slots in place. `stopped`: the host doesn't play and the fade-out is over. Then
+       the nodes still move, and the sound stays as it is. */
+    void process_Stereo (ChainSlice&, bool stopped);
+
+    /** Once a block, before the first slice. `resync`: playing shapes take their place from the song again. */
+    void update_Sync (bool resync, bool clearBuffers);
+
+    /** A Volume slot reads ahead. Ask before each slice; the answer is kept in `read_ahead`. */
+    bool get_READAHEAD() const;
+
+    void Clear_Buffer_After_Load_Preset();
+
+    /** Shapes changed, or a view opened: effects that draw or fold their shapes rebuild what they made of them. */
+    void Wake_Up_GUI();
+    void Update_Morph_TRANSFORMED() { Wake_Up_GUI(); }
+
+    /** The next slices look anew at which slots are active and which nodes must run. */
+    void rearmBurst();
+
+    /** Moves all messages of the chain and its slots for the editor into `out`. */
+    void COMMAND_get_ENGINE_POST_To_GUI (CommandList& out);
+
+    //==================================================================================================================
+    // Structure document
+
+    /** Builds slots and master nodes from the first child of "DFX". Rebuild_FX_and_send_to_GUI must follow. */
+    void load_XML_PAXE_FX (const juce::XmlElement* top);
+
+    /** Loads the built-in document and rebuilds. False: the document is damaged, and the chain has no slots. */
+    bool loadBuiltInStructure();
+
+    //==================================================================================================================
+    // Tree
+
+    /** After any change of the structure. `send`: the editor gets its settings and controls. Allocates. */
+    void Rebuild_FX_and_send_to_GUI (bool send);
+
+    void Check_and_Correct_Missing_Connection_In_SG_PARENT();
+    void Down_SG_CHAIN_One_Level_Above_Level (int level);
+    void Global_Reassign_FX_CHAIN (int oldLevel, int oldIndex, int newLevel, int newIndex);
+    void MASTER_SG_CHAIN_Rebuild();
+    void resend_MASTER_QOLT_LOCK_WH_INFO (bool send);
+
+    enum class Relation
+    {
+        none,
+        parent,
+        modulator
+    };
+
+    /** How b depends on a. `component`: which of b's components a modulates, -1 for a parent. */
+    static Relation are_they_parent_and_child (const SG& a, const SG& b, int* component = nullptr);
+
+    std::vector<SG*>& find_most_bottom_child_list (SG&);
+    std::vector<SG*>& find_most_bottom_child_list_STOP_AT_SGC (SG&);
+
+    /** The knob that moves a shape's morph menu, or null. */
+    SG* get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index);
+
+    /** Marks a node and its modulators deleted. The caller takes them out of sg_list and rebuilds. */
+    void LV_delete_on_same (SG&);
+
+    //==================================================================================================================
+    // Host parameters
+
+    /** Makes the records and their parameter objects, once. The processor then registers `unregistered` in this order.
+     */
+    void HOST_PARAM_create_vector();
+    std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& masterCopy, int masterIndex);
+
+    /** Once a block: takes what the host changed. */
+    void HOST_PARAM_update_from_host (bool force, bool stampTime);
+    void HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad);
+    void HOST_PARAM_update_all_values_after_preset_Load (bool forceMidiMap);
+
+    float get_HOST_PARAM_shape_morph (int masterIndex);
+    int get_CALYTH_Scale() const; // a bit for each semitone of the chosen scale, 0: no scale
+    int getRootNote() const;      // 0 to 127
+
+    //==================================================================================================================
+    // MIDI mapping
+
+    MidiMap MIDIMAP_create_vector() const;
+    void MIDIMAP_RE_LEARN_PARAM_FROM_SG();
+    void MIDIMAP_CURRENT_VECTOR_RESET();
+    void set_MIDIAUTO_ON (bool on, bool save);
+
+    static bool saveMIDIMappingToFile (const MidiMap&, const juce::File&);
+    static MidiMap loadMIDIMappingFromFile (const juce::File&);
+
+    //==================================================================================================================
+    // The main view's controls
+
+    /** Posts the whole list (514). */
+    void OPENGL_Send_FFX_Data();
+
+    //==================================================================================================================
+    // Values and labels
+
+    void Send_Label_Value_for_this_sg (SG&, bool flag);
+    void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
+                                                    bool flag);
+    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, int kind, bool flag);
+    void Enable_SG_EDITOR_SGC_Prop (bool open, int rack, int level, int index);
+    void SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG&, int component, float value);
+    void SG_EDITOR_SGC_Global_Update_to_GUI (int rack, int level, int index, bool force);
+
+    //==================================================================================================================
+    // Presets and the host's state
+
+    void fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const;
+    void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
+    void Save_QOLT_Preset (const juce::File&, bool userFlag, const juce::String& namePrefix, bool favourite);
+    void Load_QOLT_Preset (const juce::File&, bool initialLoad);
+    void set_PRESET_direct_parameter_random();
+
+    //==================================================================================================================
+    // Data. Plain, because the processor's commands work on it as well.
+
+    const int rack;
+    const int level;
+    const int slot; // -1 at the root
+
+    std::vector<std::unique_ptr<SG>> sg_list;                // master nodes, by level, then index
+    std::vector<std::unique_ptr<SG>> master_sg_list;         // copies that the view shows, in drawing order
+    std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg; // backgrounds and plates; the root's only
+
+    std::vector<std::unique_ptr<PAXE_HOST_PARAM>> host_params; // in the host's order; never changes once made
+    bool host_params_created = false;
+
+    fast_Bezier& bezier;
+    std::vector<std::unique_ptr<SG_Processor>> node_processors;  // one for each parameter of each slot
+    std::vector<std::unique_ptr<SG_Processor>> chain_processors; // those of the master nodes that move them
+    std::array<SG_Processor*, 18> editor_processors{};           // the components of the node open in the shape editor
+    std::unique_ptr<SG_EDITOR_SGC_FOR_GUI_UPDATE> editor_update;
+
+    double sample_rate = -1.0;
+    bool order_dirty = false; // the next slice plans anew which nodes run
+    bool read_ahead = false;
+    bool clear_request = true; // taken by the processor at its next block
+    bool sync_changed = false; // the same
+    bool compute_waveforms = true;
+
+    /** What the structure document says of the view. */
+    struct View
+    {
+        float proportion = 6.5f; // width / height
+        bool lock = false;
+        bool was_opengl = false;
+        int opengl_edited = 0;
+        int mode = 2;
+        float screen_div = 0.75f; // the shape editor's split between curve and side panel
+        float screen_div_follow = 0.75f;
+        std::array<LevelView, maxLevels> levels;
+    } view;
+
+    /** The node open in the shape editor. */
+    struct EditorNode
+    {
+        bool open = false;
+        int rack = -1, level = -1, index = -1;
+        bool component_state = false;
+        float component_value = -1.0f;
+        int visualiser_source = -1;
+        int visualiser_mode = 0;
+        int visualiser_request = 0;
+    } editor_sg;
+
+    struct Midi
+    {
+        MidiMap map;
+        bool map_changed = false;  // the processor posts the map
+        bool automatic = false;    // presets without bindings get the user's default ones
+        bool keep_learned = false; // presets leave the bindings alone
+        int learn_host_param = -1; // armed for learning, -1: none
+        int learn_level = -1, learn_index = -1;
+        bool learn_flag = false;
+        int learn_value = -1;
+        bool seen_at_block_start = false;
+    } midi;
+
+    struct Preset
+    {
+        juce::String device_name; // heads every preset file
+        juce::String name{ "INIT" };
+        juce::String loaded_name;
+        bool star = false; // changed since it was loaded or saved
+        bool favourite = false;
+        int grid_value = 0;
+        int lock_mode = -1; // -1: none, 0 to 2: lock sets, 3: the user's locks
+        bool restored_height_pending = false;
+        int restored_height = 0;
+    } preset;
+
+    bool label_value_changed = false; // the processor posts 565
+    std::array<int, 8>
+        morph_source_changes{}; // counts the host's moves of each morph knob while the shape editor is open
+
+private:
+    struct Planner;
+
+    /** Sends what VISUALS slots record to the editor. */
+    struct Scopes final : VisualOutbox
+    {
+        explicit Scopes (Engine_FX_Chain& c)
+            : chain (c)
+        {
+        }
+        void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure>) override;
+        Engine_FX_Chain& chain;
+    };
+
+    void processNodes (ChainSlice&);
+    void processSlot (ChainSlice&);
+    void learnAndMapMidi (const ChainSlice&);
+    void rebuildProcessors();
+
+    std::vector<std::unique_ptr<Engine_FX_Chain>> child_chains;
+    std::unique_ptr<Engine_FX> slot_fx;
+    std::unique_ptr<Planner> planner; // the root's
+    Scopes scopes{ *this };
+};

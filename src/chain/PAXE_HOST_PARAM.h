@@ -1,0 +1,30 @@
+#pragma once
+
+#include <juce_audio_processors/juce_audio_processors.h>
+
+#include <atomic>
+#include <memory>
+
+/** Binds one of the host's parameters to one control of the main view. Owned by the root chain, which makes all of them
+    once, when the structure document is loaded; they live as long as it does. */
+struct PAXE_HOST_PARAM
+{
+    juce::RangedAudioParameter* param = nullptr; // float_param or choice_param; owned by the framework once registered
+    juce::AudioParameterFloat* float_param = nullptr;
+    juce::AudioParameterChoice* choice_param = nullptr;
+    std::unique_ptr<juce::RangedAudioParameter> unregistered; // the object itself, until the processor takes it
+
+    juce::String name;     // also the parameter's identifier in the host
+    int host_slot = -1;    // the host lists the parameters in this order
+    int master_index = -1; // position of the control in master_sg_list
+    int choice_count = 0;
+    bool is_choice = false;
+    bool has_follow = false; // the view moves the input value and leaves the output to the engine
+
+    int midi_channel = 0;    // 1 to 16, 0: none
+    int midi_controller = 0; // 0 to 127, 130 pitch bend, 131 channel pressure
+
+    float last_value = 0.0f;                   // last value taken from the host, 0 to 1. Audio thread
+    std::uint32_t last_host_change_ms = 0;     // when the host last moved it while playing, 0: not
+    std::atomic<bool> gesture_active{ false }; // the view holds the control. Written by the message thread
+};
