@@ -6,7 +6,7 @@ inline int stepIndex (float value, int last) noexcept
 {
     if (value >= 1.0f)
         return last;
-    if (!(value > 0.0f))
+    if (!(value > 0.0f) || last <= 0)
         return 0;
 
     const auto steps = static_cast<float> (last);

@@ -1,6 +1,6 @@
 #include "units/UnitText.h"
 
-#include "units/StepIndex.h"
+#include "tables/StepIndex.h"
 #include "units/UnitFormatters.h"
 #include "units/UnitTable.h"
 

@@ -1,0 +1,72 @@
+#pragma once
+
+/** Names for the ids of UnitTable.cpp that other tables use. Saved in documents: never renumber. */
+namespace unit
+{
+constexpr int seconds = 0;
+constexpr int bars = 1;
+constexpr int note = 3;
+constexpr int slide = 4;
+constexpr int percent = 7;
+constexpr int percentBipolar = 8;
+constexpr int pan = 10;
+constexpr int onOff = 11;
+constexpr int dryWet = 12;
+constexpr int semitones12 = 13;
+constexpr int decibels = 14;
+constexpr int waveform = 15;
+constexpr int waveShaper = 17;
+constexpr int unused = 18;
+constexpr int filterHz = 19;
+constexpr int flangerHz = 20;
+constexpr int phaserPosition = 21;
+constexpr int formants = 22;
+constexpr int vowel = 23;
+constexpr int vowelSet = 24;
+constexpr int moogMode = 25;
+constexpr int libraryDecibels = 30;
+constexpr int semitones24 = 45;
+constexpr int semitones36 = 46;
+constexpr int semitones48 = 49;
+constexpr int scale = 50;
+constexpr int modulation = 53;
+constexpr int triggers = 57;
+constexpr int song = 61;
+constexpr int marker = 62;
+constexpr int decibelsSquared = 69;
+constexpr int permutationSize = 71;
+constexpr int permutation3 = 72;
+constexpr int permutation4 = 73;
+constexpr int permutation5 = 74;
+constexpr int permutation6 = 75;
+constexpr int filterType = 76;
+constexpr int calythType = 77;
+constexpr int semitones1 = 78;
+constexpr int envelopeTime = 79;
+constexpr int envelopeSustain = 80;
+constexpr int permutationShift = 81;
+constexpr int permutationUnison = 82;
+constexpr int krembEffect = 83;
+constexpr int krembOscillator = 84;
+constexpr int midiController = 86;
+constexpr int midiChannel = 87;
+constexpr int midiShift = 88;
+constexpr int midiRate = 89;
+constexpr int midiColour = 90;
+constexpr int vowelCount = 92;
+constexpr int sixteenthOffset = 93;
+constexpr int syncDivision = 95;
+constexpr int scopeMode = 96;
+constexpr int scopeIndex = 97;
+constexpr int panLaw = 101;
+constexpr int fineRange = 102;
+constexpr int loopDelayMode = 104;
+constexpr int oscillatorType = 105;
+constexpr int phase = 114;
+constexpr int lowEndHz = 116;
+constexpr int unison = 117;
+constexpr int gain24 = 118;
+constexpr int hardClip = 119;
+constexpr int moogVariant = 124;
+constexpr int oscillatorEffect = 125;
+} // namespace unit
