@@ -140,7 +140,7 @@ struct SG_Stored
     float SG_MASTER_FINAL_UNIT_Y = 0.5f;
     float SG_MASTER_FINAL_UNIT_HSIZE = 0.25f;
     float SG_MASTER_FINAL_UNIT_FONT = 0.0f;
-    std::uint32_t SG_COLOR_DEFAULT = 0;
+    int SG_COLOR_DEFAULT = 0; // index of the level's colour
     std::array<std::uint32_t, 13> SG_COLOR_ {}; // ARGB
     std::array<float, 64> FFX_PARAM {};
     std::array<bool, 4> FFX_GROUP {};
@@ -149,6 +149,12 @@ struct SG_Stored
     float METAFLOAT = 0.0f;
     int METAINT = 0;
     bool METABOOL = false;
+
+    /** What a knob of the shape-generator editor sets. The processor must plan anew afterwards. */
+    void setComponent (std::size_t component, float value) noexcept
+    {
+        SGC_GUI_CURRENT_IN[component] = SGC_GUI_CURRENT_OUT[component] = SGC_GUI_FOLLOW_OUT[component] = value;
+    }
 
 private:
     static constexpr std::array<int, sgc::count> noLinks()
