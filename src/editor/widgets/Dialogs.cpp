@@ -1,0 +1,74 @@
+#include "editor/widgets/Dialogs.h"
+
+#include "editor/widgets/Typeface.h"
+
+struct Dialogs::Look final : juce::LookAndFeel_V4
+{
+    Look()
+    {
+        setColour (juce::AlertWindow::backgroundColourId, juce::Colour (0xff14171a));
+        setColour (juce::AlertWindow::textColourId, juce::Colour (0xffe5e5e5));
+        setColour (juce::AlertWindow::outlineColourId, juce::Colour (0xff3a4046));
+        setColour (juce::TextButton::buttonColourId, juce::Colour (0xff262b30));
+        setColour (juce::TextButton::textColourOffId, juce::Colour (0xffe5e5e5));
+        setColour (juce::ComboBox::outlineColourId, juce::Colour (0xff4a5158));
+    }
+
+    juce::Font getAlertWindowTitleFont() override { return uiFont (21.0f); }
+    juce::Font getAlertWindowMessageFont() override { return uiFont (17.0f); }
+    juce::Font getAlertWindowFont() override { return uiFont (16.0f); }
+    juce::Font getTextButtonFont (juce::TextButton&, int height) override
+    {
+        return uiFont (juce::jmin (16.0f, (float) height * 0.6f));
+    }
+};
+
+Dialogs::Dialogs() = default;
+Dialogs::~Dialogs() = default;
+
+void Dialogs::notice (const juce::String& title, const juce::String& text, std::function<void()> closed)
+{
+    auto box = std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon);
+    box->addButton (juce::translate ("OK"), 1, juce::KeyPress (juce::KeyPress::returnKey),
+                    juce::KeyPress (juce::KeyPress::escapeKey));
+    open (std::move (box), [closed = std::move (closed)] (int) { juce::NullCheckedInvocation::invoke (closed); });
+}
+
+void Dialogs::question (const juce::String& title, const juce::String& text, std::function<void (bool)> answer)
+{
+    auto box = std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon);
+    box->addButton (juce::translate ("OK"), 1, juce::KeyPress (juce::KeyPress::returnKey));
+    box->addButton (juce::translate ("Cancel"), 0, juce::KeyPress (juce::KeyPress::escapeKey));
+    open (std::move (box), [answer = std::move (answer)] (int result) { answer (result == 1); });
+}
+
+void Dialogs::open (std::unique_ptr<juce::AlertWindow> box, std::function<void (int)> answer)
+{
+    auto* window = box.get();
+    boxes.push_back (std::move (box));
+    window->setLookAndFeel (&*look);
+    window->enterModalState (true,
+                             juce::ModalCallbackFunction::create (
+                                 [self = juce::WeakReference (this), window, answer = std::move (answer)] (int result)
+                                 {
+                                     if (self == nullptr)
+                                         return;
+                                     // The answer may close the component that owns this object, so the box goes first.
+                                     const auto found = std::ranges::find (self->boxes, window,
+                                                                           &std::unique_ptr<juce::AlertWindow>::get);
+                                     if (found == self->boxes.end())
+                                         return;
+                                     const auto finished = std::move (*found);
+                                     self->boxes.erase (found);
+                                     answer (result);
+                                 }),
+                             false);
+}
+
+void Dialogs::chooseFiles (const juce::String& title, const juce::File& startAt, const juce::String& filter, int flags,
+                           std::function<void (const juce::Array<juce::File>&)> answer)
+{
+    chooser = std::make_unique<juce::FileChooser> (title, startAt, filter);
+    chooser->launchAsync (flags,
+                          [answer = std::move (answer)] (const juce::FileChooser& c) { answer (c.getResults()); });
+}

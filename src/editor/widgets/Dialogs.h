@@ -1,0 +1,41 @@
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+/** Notices, questions and file choosers of one component. Answers come by callback, never by waiting; what is still
+   open when this object goes is closed without an answer. Message thread. */
+class Dialogs
+{
+public:
+    Dialogs();
+    ~Dialogs();
+
+    /** A box with an OK button. */
+    void notice (const juce::String& title, const juce::String& text, std::function<void()> closed = {});
+
+    /** A box with OK and Cancel. `answer` gets true for OK. */
+    void question (const juce::String& title, const juce::String& text, std::function<void (bool)> answer);
+
+    /** The system's file chooser. `answer` gets the chosen files, none when it was cancelled.
+        `flags` are those of juce::FileBrowserComponent. */
+    void chooseFiles (const juce::String& title, const juce::File& startAt, const juce::String& filter, int flags,
+                      std::function<void (const juce::Array<juce::File>&)> answer);
+
+    /** How many boxes wait for an answer. */
+    int numOpen() const { return (int) boxes.size(); }
+
+private:
+    struct Look;
+    juce::SharedResourcePointer<Look> look;
+    std::vector<std::unique_ptr<juce::AlertWindow>> boxes;
+    std::unique_ptr<juce::FileChooser> chooser;
+
+    void open (std::unique_ptr<juce::AlertWindow>, std::function<void (int)> answer);
+
+    JUCE_DECLARE_WEAK_REFERENCEABLE (Dialogs)
+    JUCE_DECLARE_NON_COPYABLE (Dialogs)
+};

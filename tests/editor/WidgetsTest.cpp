@@ -1,0 +1,67 @@
+#include "editor/widgets/CustomPopupMenu.h"
+#include "editor/widgets/Dialogs.h"
+#include "editor/widgets/Typeface.h"
+#include "tests/editor/MessagePump.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+juce::Image drawItem (bool highlighted, bool ticked, bool submenu)
+{
+    juce::SharedResourcePointer<PopupMenuLookAndFeel> look;
+    juce::Image image (juce::Image::ARGB, 200, 26, true);
+    juce::Graphics g (image);
+    look->drawPopupMenuItem (g, image.getBounds(), false, true, highlighted, ticked, submenu, "", "", nullptr, nullptr);
+    return image;
+}
+
+/** Pictures of boxes need a desktop to open on. */
+bool hasDisplay() { return ! juce::Desktop::getInstance().getDisplays().displays.isEmpty(); }
+
+void answerTopBox (int result)
+{
+    auto* modal = juce::ModalComponentManager::getInstance()->getModalComponent (0);
+    ASSERT_NE (modal, nullptr);
+    modal->exitModalState (result);
+    pumpMessages();
+}
+} // namespace
+
+TEST (Typeface, IsTheEmbeddedOneAtEverySize)
+{
+    for (const auto height : { 0.0f, 9.0f, 200.0f })
+        EXPECT_EQ (uiFont (height).getTypefacePtr()->getName(), "Noto Sans");
+}
+
+TEST (PopupMenuLook, MarksTickedItemsUnlessHighlightedOrSubmenu)
+{
+    const auto atRight = [] (const juce::Image& image) { return image.getPixelAt (190, 4); };
+    EXPECT_EQ (atRight (drawItem (true, true, false)), juce::Colours::grey);
+    EXPECT_GT (atRight (drawItem (false, true, false)).getGreen(), atRight (drawItem (false, true, false)).getRed());
+    EXPECT_EQ (atRight (drawItem (false, true, true)).getAlpha(), 0);
+}
+
+TEST (Dialogs, AnswerByCallbackAndCloseWithTheirOwner)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+
+    std::vector<bool> answers;
+    auto dialogs = std::make_unique<Dialogs>();
+    dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
+    answerTopBox (1);
+    EXPECT_EQ (answers, std::vector{ true });
+    EXPECT_EQ (dialogs->numOpen(), 0);
+
+    // An answer may take the owner away.
+    dialogs->question ("Sure?", "Really?", [&] (bool) { dialogs.reset(); });
+    answerTopBox (0);
+    EXPECT_EQ (dialogs, nullptr);
+
+    dialogs = std::make_unique<Dialogs>();
+    dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
+    dialogs.reset();
+    EXPECT_EQ (juce::ModalComponentManager::getInstance()->getNumModalComponents(), 0);
+    EXPECT_EQ (answers.size(), 1u);
+}
