@@ -16,6 +16,10 @@ set (calythWarnings -Wall -Wextra -Wstrict-aliasing -Wuninitialized -Wunused-par
      -Wswitch-enum -Wredundant-decls -Wno-strict-overflow -Wshadow
      $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual> $<$<COMPILE_LANGUAGE:CXX>:-Wreorder>
      $<$<COMPILE_LANGUAGE:CXX>:-Wzero-as-null-pointer-constant>)
+# GCC 12 finds overlaps inside std::string's own operators (GCC bug 105651).
+if (CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+    list (APPEND calythWarnings -Wno-restrict)
+endif ()
 if (CALYTH_WERROR)
     list (APPEND calythWarnings -Werror)
 endif ()
@@ -38,5 +42,14 @@ function (calyth_add_test folder)
     target_compile_options (test_${folder} PRIVATE ${calythWarnings})
     target_include_directories (test_${folder} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries (test_${folder} PRIVATE Calyth GTest::gtest)
+    gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+endfunction ()
+
+# A test program test_<folder> for code that stands without the framework: it links the DSP library and nothing else.
+function (calyth_add_dsp_test folder)
+    add_executable (test_${folder} ${ARGN})
+    target_compile_options (test_${folder} PRIVATE ${calythWarnings})
+    target_include_directories (test_${folder} PRIVATE ${PROJECT_SOURCE_DIR})
+    target_link_libraries (test_${folder} PRIVATE calyth_dsp GTest::gtest_main)
     gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
 endfunction ()

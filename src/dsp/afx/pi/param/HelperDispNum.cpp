@@ -1,0 +1,158 @@
+#include "dsp/afx/pi/param/HelperDispNum.h"
+
+#include "dsp/core/Utf8.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+
+namespace afx::pi::param
+{
+namespace
+{
+
+constexpr auto infinity = "\u221E";
+constexpr std::array<std::string_view, 12> noteNames{ "C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B" };
+
+/** Prints like printf in the C locale: flags "+", " ", "-" and "0", width and precision of one %f. */
+std::string print (std::string_view format, double value)
+{
+    constexpr double displayNoise = 1e-9; // rounding errors of the maps must not show as "-0.0"
+    if (std::abs (value) < displayNoise)
+        value = 0;
+
+    const auto start = std::min (format.find ('%'), format.size() - 1) + 1;
+    const auto spec = format.substr (start, format.find ('f', start) - start);
+    const auto widthStart = std::min (spec.find_first_not_of ("+ -0"), spec.size());
+    const auto flags = spec.substr (0, widthStart);
+    std::size_t width = 0;
+    int precision = 6;
+    const auto* rest = std::from_chars (spec.data() + widthStart, spec.data() + spec.size(), width).ptr;
+    if (rest != spec.data() + spec.size() && *rest == '.')
+        std::from_chars (rest + 1, spec.data() + spec.size(), precision);
+
+    std::array<char, 400> digits; // the largest double has 309 before the point
+    const auto end = std::to_chars (digits.data(), digits.data() + digits.size(), std::abs (value),
+                                    std::chars_format::fixed, precision);
+    std::string number (digits.data(), end.ptr);
+
+    std::string sign;
+    if (std::signbit (value))
+        sign = "-";
+    else if (flags.find ('+') != std::string_view::npos)
+        sign = "+";
+    else if (flags.find (' ') != std::string_view::npos)
+        sign = " ";
+
+    const std::size_t length = sign.size() + number.size();
+    const std::string padding (width > length ? width - length : 0, ' ');
+    if (flags.find ('-') != std::string_view::npos)
+        number = sign + number + padding;
+    else if (flags.find ('0') != std::string_view::npos)
+        number = sign + std::string (padding.size(), '0') + number;
+    else
+        number = padding + sign + number;
+    return std::string (format.substr (0, start - 1)) + number + std::string (format.substr (start + spec.size() + 1));
+}
+
+std::string printNote (double noteNumber)
+{
+    const auto note = std::lrint (noteNumber);
+    const auto cents = std::lrint ((noteNumber - static_cast<double> (note)) * 100);
+    const auto octave = (note >= 0 ? note : note - 11) / 12;
+    const auto name = noteNames[static_cast<std::size_t> (note - 12 * octave)];
+
+    auto text = std::string (2 - name.size(), ' ') + std::string (name) + std::to_string (octave);
+    if (cents != 0)
+        text += print ("%+03.0f", static_cast<double> (cents));
+    return text;
+}
+
+struct Fraction
+{
+    int num, den;
+};
+
+/** The nearest fraction of a value from 0 to 1 that can be written in `length` characters. */
+Fraction findFraction (double x, int length)
+{
+    constexpr std::array denominators{ 2, 3, 4, 5, 6, 7, 8, 9, 10, 12, 14, 16, 20, 24, 32, 48, 64, 96, 128, 192, 256 };
+    constexpr int longNumerator = 8, firstFineDenominator = 16;
+
+    const auto limit = [] (int digits) { return static_cast<int> (std::pow (10, std::clamp (digits, 1, 4))); };
+    const int numLimit = limit (length / 2);
+    const int denLimit = limit (length - length / 2);
+
+    double bestError = 1;
+    Fraction best{ 0, 1 };
+    for (int den : denominators)
+    {
+        const int num = static_cast<int> (std::lrint (den * x));
+        const bool fits = (den < denLimit && num < numLimit) || (10 * num < numLimit && den < 10 * denLimit);
+        if (! fits)
+            break;
+
+        const double error = std::abs (x - static_cast<double> (num) / den);
+        if (error >= bestError)
+            continue;
+        if (numLimit > 10 && den >= firstFineDenominator && num > longNumerator)
+            break;
+        bestError = error;
+        best = { num, den };
+    }
+    return best;
+}
+
+std::string printFraction (double value, int maxLength)
+{
+    const double size = std::abs (value);
+    auto whole = static_cast<long> (std::min (std::floor (size), 1e9));
+    const auto room = [&]
+    { return maxLength - 1 - (whole > 0 ? static_cast<int> (std::to_string (whole).size()) : 0); };
+
+    auto [num, den] = findFraction (size - static_cast<double> (whole), room());
+    if (num >= den)
+    {
+        ++whole;
+        num = 0;
+    }
+
+    std::string text = value < 0 ? "-" : "";
+    if (num == 0 || whole > 0)
+        text += std::to_string (whole);
+    if (num > 0)
+        text += (whole > 0 ? " " : "") + std::to_string (num) + "/" + std::to_string (den);
+    return text;
+}
+
+} // namespace
+
+std::string HelperDispNum::conv_to_str (double value, int max_len) const
+{
+    const auto text = [&]() -> std::string
+    {
+        if (log && value == 0)
+            return (scale < 0 ? "+" : "-") + std::string (infinity);
+
+        const double shown = (log ? std::log (value) : value) * scale + offset;
+        switch (type)
+        {
+            case Type::plain: return print (format, shown);
+            case Type::integer: return print (format, std::floor (shown + 0.5));
+            case Type::noteName: return printNote (shown);
+            case Type::fraction: return printFraction (shown, max_len);
+            case Type::ratio:
+            case Type::inverseRatio: break;
+        }
+
+        if (shown == 0)
+            return type == Type::ratio ? "0" : infinity;
+        const double ratio = std::abs (shown);
+        const auto number = print (format, ratio < 1 ? 1 / ratio : ratio);
+        return (ratio < 1) == (type == Type::ratio) ? "1:" + number : number + ":1";
+    }();
+    return std::string (core::utf8Prefix (text, max_len));
+}
+
+} // namespace afx::pi::param

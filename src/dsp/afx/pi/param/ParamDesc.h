@@ -1,0 +1,36 @@
+#pragma once
+
+#include "dsp/afx/pi/param/HelperDispNum.h"
+#include "dsp/afx/pi/param/Maps.h"
+
+#include <string>
+#include <string_view>
+
+namespace afx::pi::param
+{
+
+/** One parameter of an effect: a row of the effect's table, immutable. Any thread; only the texts allocate. */
+struct ParamDesc
+{
+    std::string_view names; // variants of different length, separated by line breaks
+    Map map;
+    std::string_view unit = {};
+    HelperDispNum show = {}; // enumerations and pans show themselves
+    double start = 0;        // natural value of a new effect
+    double rampTime = 0;     // seconds that a change takes; 0 applies it at once
+    unsigned groups = 1;     // bits that update_param gets when the value changes
+    int number = 0;          // stands for each "%d" of the names
+
+    double conv_nrm_to_nat (double nrm) const;
+    double conv_nat_to_nrm (double nat) const;
+
+    /** The longest variant of at most `max_len` characters; if none fits, the shortest one, cut. */
+    std::string get_name (int max_len) const;
+    std::string get_unit (int max_len) const;
+    std::string conv_nat_to_str (double nat, int max_len) const;
+};
+
+/** See get_name. */
+std::string print_name_bestfit (int max_len, std::string_view variants);
+
+} // namespace afx::pi::param

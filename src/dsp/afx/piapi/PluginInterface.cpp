@@ -1,0 +1,59 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+
+#include <algorithm>
+#include <cassert>
+#include <cmath>
+#include <utility>
+
+namespace afx::piapi
+{
+
+int PluginInterface::reset (double sample_freq)
+{
+    constexpr double fallbackRate = 44100; // for callers that don't know their rate yet
+    if (! std::isfinite (sample_freq) || sample_freq <= 0)
+        sample_freq = fallbackRate;
+
+    params.set_sample_freq (sample_freq);
+    const int latency = do_reset (sample_freq);
+    params.takeChanges();
+    update_param (~0u);
+    clear_buffers();
+    steadyRequested = true;
+    return latency;
+}
+
+void PluginInterface::process_block (const ProcInfo& info)
+{
+    assert (info.nbr_spl >= 1 && info.nbr_spl <= maxBlock);
+    assert (! info.src_arr.empty() && info.src_arr.size() <= maxChannels && info.dst_arr.size() <= maxChannels);
+
+    bool steady = std::exchange (steadyRequested, false);
+    bool clear = false;
+    for (const auto& event : info.evt_arr)
+    {
+        if (event.type == EventTs::Type::param)
+        {
+            params.set_val (event.index, event.val);
+            continue;
+        }
+        steady |= event.steady;
+        clear |= event.clear;
+    }
+    if (steady)
+        params.clear_buffers();
+
+    params.process_block (info.nbr_spl);
+    if (const auto groups = params.takeChanges(); groups != 0)
+        update_param (groups);
+    if (clear)
+        clear_buffers();
+
+    do_process_block (info);
+
+    if (! writesAllOutputs())
+        for (auto i = info.src_arr.size(); i < info.dst_arr.size(); ++i)
+            std::copy_n (info.dst_arr[0], info.nbr_spl, info.dst_arr[i]);
+}
+
+} // namespace afx::piapi

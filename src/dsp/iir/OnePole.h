@@ -1,0 +1,37 @@
+#pragma once
+
+#include "dsp/iir/Bilinear.h"
+
+namespace afx::dsp::iir
+{
+
+/** First-order section. Passes its input through until it gets an equation. */
+class OnePole
+{
+public:
+    void set_z_eq (const ZEq<float, 2>& eq) { b0 = eq.b[0], b1 = eq.b[1], a1 = eq.a[1]; }
+
+    float process_sample (float x)
+    {
+        y1 = b0 * x + b1 * x1 - a1 * y1;
+        x1 = x;
+        return y1;
+    }
+
+    /** `dst` may be `src`. */
+    void process_block (float dst[], const float src[], int nbr_spl)
+    {
+        auto section = *this; // a copy that `dst` can't overlap stays in registers
+        for (int i = 0; i < nbr_spl; ++i)
+            dst[i] = section.process_sample (src[i]);
+        *this = section;
+    }
+
+    void clear_buffers() { x1 = y1 = 0; }
+
+private:
+    float b0 = 1, b1 = 0, a1 = 0;
+    float x1 = 0, y1 = 0;
+};
+
+} // namespace afx::dsp::iir

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "dsp/halfband/PolyphasePair.h"
+
+namespace afx::dsp::iir
+{
+
+/** Coefficients for four times the sample rate and back. */
+struct OversamplerDesign
+{
+    std::array<double, 3> coef_42; // between 2x and 4x
+    std::array<double, 8> coef_21; // between the base rate and 2x
+
+    /** Samples at the base rate that a signal of 1 kHz needs up and down again. */
+    double pairDelay (double sample_freq) const;
+    /** The same as whole samples, which is what the effects report. */
+    int latency (double sample_freq) const;
+};
+
+/** The design of most effects. */
+const OversamplerDesign& designA();
+/** Steeper towards the top of the band. */
+const OversamplerDesign& designB();
+
+/** Raises one channel to four times the sample rate. */
+class Upsampler4xSimd
+{
+public:
+    explicit Upsampler4xSimd (const OversamplerDesign& = designA());
+
+    /** Reads nbr_spl samples, writes 4 * nbr_spl. */
+    void process_block (float dst[], const float src[], int nbr_spl);
+    void clear_buffers();
+
+private:
+    halfband::PolyphasePair<3> stage42;
+    halfband::PolyphasePair<8> stage21;
+};
+
+/** Brings one channel back from four times the sample rate. */
+class Downsampler4xSimd
+{
+public:
+    explicit Downsampler4xSimd (const OversamplerDesign& = designA());
+
+    /** Reads 4 * nbr_spl samples, writes nbr_spl. */
+    void process_block (float dst[], const float src[], int nbr_spl);
+    void clear_buffers();
+
+private:
+    halfband::PolyphasePair<3> stage42;
+    halfband::PolyphasePair<8> stage21;
+};
+
+} // namespace afx::dsp::iir

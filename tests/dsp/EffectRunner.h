@@ -1,0 +1,117 @@
+#pragma once
+
+#include "dsp/effects/Registry.h"
+
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <functional>
+#include <numbers>
+#include <utility>
+#include <vector>
+#include <xmmintrin.h>
+
+namespace testing_dsp
+{
+
+/** Flushes denormal numbers to zero while it lives, as the processor does around every block. */
+class FlushDenormals
+{
+public:
+    FlushDenormals() { _mm_setcsr (before | 0x8040); }
+    ~FlushDenormals() { _mm_setcsr (before); }
+
+private:
+    unsigned before = _mm_getcsr();
+};
+
+using Stereo = std::array<std::vector<float>, 2>;
+
+/** A sample from its position and channel. */
+using Signal = std::function<float (int, int)>;
+
+inline Signal sine (double hz, double amplitude = 1, double rate = 44100)
+{
+    return [=] (int i, int)
+    { return static_cast<float> (amplitude * std::sin (2 * std::numbers::pi * hz * i / rate)); };
+}
+
+/** White, the same at every call, different in both channels. */
+inline Signal noise (float amplitude = 1)
+{
+    return [=] (int i, int channel)
+    {
+        auto x = static_cast<std::uint32_t> (2 * i + channel + 1) * 2654435761u;
+        x = (x ^ (x >> 15)) * 2246822519u;
+        x ^= x >> 13;
+        return amplitude * (static_cast<float> (x) / 2147483648.0f - 1);
+    };
+}
+
+inline Signal constant (float value)
+{
+    return [=] (int, int) { return value; };
+}
+
+/** Plays signals through one effect, slice by slice, as a slot does. */
+class EffectRunner
+{
+public:
+    explicit EffectRunner (int typeId, double rate = 44100)
+        : desc (*afx::pi::findEffect (typeId))
+        , effect (desc.create (desc))
+    {
+        latency = effect->reset (rate);
+    }
+
+    /** Takes effect with the next slice. */
+    EffectRunner& set (int index, double value)
+    {
+        events.push_back ({ .index = index, .val = static_cast<float> (value) });
+        return *this;
+    }
+
+    EffectRunner& clear()
+    {
+        events.push_back ({ .type = afx::piapi::EventTs::Type::state, .clear = true });
+        return *this;
+    }
+
+    Stereo run (const Signal& signal, int samples, int slice = afx::piapi::maxBlock)
+    {
+        Stereo in{ std::vector<float> (static_cast<std::size_t> (samples)),
+                   std::vector<float> (static_cast<std::size_t> (samples)) };
+        for (int c = 0; c < 2; ++c)
+            for (int i = 0; i < samples; ++i)
+                in[static_cast<std::size_t> (c)][static_cast<std::size_t> (i)] = signal (i, c);
+
+        auto out = in;
+        for (int i = 0; i < samples; i += slice)
+        {
+            const std::array<const float*, 2> src{ in[0].data() + i, in[1].data() + i };
+            const std::array<float*, 2> dst{ out[0].data() + i, out[1].data() + i };
+            effect->process_block (
+                { .dst_arr = dst, .src_arr = src, .nbr_spl = std::min (slice, samples - i), .evt_arr = events });
+            events.clear();
+        }
+        return out;
+    }
+
+    const afx::piapi::PluginDesc& desc;
+    std::unique_ptr<afx::piapi::PluginInterface> effect;
+    int latency = 0;
+
+private:
+    FlushDenormals flushDenormals;
+    std::vector<afx::piapi::EventTs> events;
+};
+
+inline float peak (const std::vector<float>& samples, std::size_t from = 0)
+{
+    float peak = 0;
+    for (auto i = from; i < samples.size(); ++i)
+        peak = std::max (peak, std::abs (samples[i]));
+    return peak;
+}
+
+} // namespace testing_dsp
