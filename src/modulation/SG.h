@@ -350,13 +350,25 @@ public:
     static std::optional<PAXE_SHAPE_Store> Load_Current_Shape_from_Clipboard();
 
 private:
+    /** Where the morph position lies in the list of shapes. */
+    struct MorphPlace
+    {
+        std::size_t shape = 0;
+        float towardsNext = 0.0f; // 0: the shape itself
+    };
+    MorphPlace morphPlace() const noexcept;
+    void mixInto (PAXE_SHAPE_Store&, const MorphPlace&) const;
+    int classifyShape() noexcept;
+
     PAXE_SHAPE_Store SG_LFO_SHAPE_MORPHED;
 
     // Entry k: shape k and shape k + 1, cut to the same number of segments.
     std::vector<PAXE_SHAPE_Store> SG_LFO_MORPH_START;
     std::vector<PAXE_SHAPE_Store> SG_LFO_MORPH_END;
 
+    // What the mix was made for.
     float morph_cached_position = -1.0f;
+    int morph_cached_mode = -1;
     std::size_t morph_cached_count = 0;
     bool morph_dirty = true;
 };

@@ -1,0 +1,302 @@
+#include "modulation/SG.h"
+
+#include "tables/StepIndex.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+/** The curve handle of a segment as a point of the shape. */
+juce::Point<float> handleOf (const PAXE_SHAPE_SEGMENT_Store& s)
+{
+    return { s.X1 + s.CX * (s.X2 - s.X1), s.Y1 + s.CY * (s.Y2 - s.Y1) };
+}
+
+/** Slows a morph down near its two shapes. */
+float eased (float x)
+{
+    constexpr auto pi = juce::MathConstants<float>::pi;
+    const auto ease = [] (float v)
+    { return clampUnit ((std::sin (v * pi - 0.5f * pi) + 1.0f) * 0.5f); };
+
+    const auto once = ease (x);
+    return 0.45f * ease (once) + 0.55f * once;
+}
+
+/** For each point of `to`, the index of the point of `from` that stands for it: those that both have stand for
+    themselves, the others are spread over what lies between. Rises from 0 to the last index of `from`. */
+std::vector<int> matchPoints (const std::vector<juce::Point<float>>& from, const std::vector<juce::Point<float>>& to)
+{
+    const auto last = to.size() - 1;
+    std::vector<int> match (to.size(), -1);
+
+    for (std::size_t i = 0; i <= last; ++i)
+        if (const auto same = std::find (from.begin(), from.end(), to[i]); same != from.end())
+            match[i] = static_cast<int> (same - from.begin());
+    match.front() = 0;
+    match.back() = static_cast<int> (from.size()) - 1;
+
+    for (std::size_t i = 1; i < last; ++i)
+    {
+        if (match[i] >= 0)
+            continue;
+
+        auto end = i;
+        while (match[end] < 0)
+            ++end;
+        const auto before = match[i - 1];
+        const auto step = std::max (0.0f, static_cast<float> (match[end] - before - 1) / static_cast<float> (end - i));
+        for (auto sum = static_cast<float> (before) + step; i < end; ++i, sum += step)
+            match[i] = static_cast<int> (std::floor (sum + 0.55f));
+    }
+
+    // Where two neighbours skip a point, the skip is spread over as many neighbours as it takes.
+    for (std::size_t i = 0; i < last;)
+    {
+        if (match[i + 1] - match[i] < 2)
+        {
+            ++i;
+            continue;
+        }
+
+        auto first = i, end = i + 1;
+        while (match[end] - match[first] > static_cast<int> (end - first) && (first > 0 || end < last))
+        {
+            first -= first > 0 ? 1 : 0;
+            end += end < last ? 1 : 0;
+        }
+        for (auto k = first + 1; k <= end; ++k)
+            match[k] = match[k - 1] + 1;
+        i = 0;
+    }
+
+    std::sort (match.begin(), match.end());
+    return match;
+}
+} // namespace
+
+SG::SG() : SG_LFO_SHAPE { PAXE_SHAPE_Store::ramp() }
+{
+    Update_Morph();
+    Update_SG_LFO_SHAPE_MORPHED();
+}
+
+SG::SG (const SG& other) : SG_PROPS (other.SG_PROPS), SG_LFO_SHAPE (other.SG_LFO_SHAPE), deleted (other.deleted)
+{
+    Update_Morph();
+    Update_SG_LFO_SHAPE_MORPHED();
+}
+
+SG& SG::operator= (const SG& other)
+{
+    if (this != &other)
+        *this = SG (other);
+    return *this;
+}
+
+void SG::delete_childs() noexcept
+{
+    childs.clear();
+    bottom_childs.clear();
+    bottom_childs_stop_at_SGC.clear();
+}
+
+void SG::Update_Morph()
+{
+    SG_LFO_MORPH_START.clear();
+    SG_LFO_MORPH_END.clear();
+
+    std::size_t mostSegments = 0;
+    for (const auto& shape : SG_LFO_SHAPE)
+        mostSegments = std::max (mostSegments, shape.segments.size());
+    SG_LFO_SHAPE_MORPHED.segments.reserve (mostSegments);
+
+    for (std::size_t k = 0; k + 1 < SG_LFO_SHAPE.size(); ++k)
+    {
+        const auto& a = SG_LFO_SHAPE[k];
+        const auto& b = SG_LFO_SHAPE[k + 1];
+        SG_LFO_MORPH_START.push_back (Create_Morph_Extra_Point (a, b));
+        SG_LFO_MORPH_END.push_back (Create_Morph_Extra_Point (b, a));
+    }
+
+    SG_PROPS.SG_FAST_PROCESS = -1;
+    morph_dirty = true;
+}
+
+PAXE_SHAPE_Store SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b)
+{
+    if (a.segments.empty())
+        return Create_Morph_Extra_Point (PAXE_SHAPE_Store::ramp(), b);
+    if (a.segments.size() >= b.segments.size())
+        return a;
+
+    const auto points = a.get_points_vector();
+    const auto match = matchPoints (points, b.get_points_vector());
+    const auto lastPoint = static_cast<int> (points.size()) - 1;
+
+    PAXE_SHAPE_Store result;
+    result.ST = a.ST;
+    result.SP = a.SP;
+    result.segments.reserve (b.segments.size());
+    for (std::size_t i = 0; i + 1 < match.size(); ++i)
+    {
+        const auto from = static_cast<std::size_t> (std::clamp (match[i], 0, lastPoint));
+        const auto to = static_cast<std::size_t> (std::clamp (match[i + 1], 0, lastPoint));
+        PAXE_SHAPE_SEGMENT_Store s { points[from].x, points[from].y, 0.5f, 0.5f, points[to].x, points[to].y };
+        if (from != to)
+        {
+            s.CX = a.segments[from].CX;
+            s.CY = a.segments[from].CY;
+        }
+        result.push_segment (s);
+    }
+    return result;
+}
+
+SG::MorphPlace SG::morphPlace() const noexcept
+{
+    if (SG_LFO_SHAPE.size() < 2)
+        return {};
+
+    const auto last = static_cast<int> (SG_LFO_SHAPE.size()) - 1;
+    const auto steps = static_cast<float> (last);
+    const auto position = clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+    const auto nearest = stepIndex (position, last);
+    const auto ownPosition = static_cast<float> (nearest) / steps;
+    if (SG_PROPS.SG_SHAPE_MORPH_MODE == 0 || position == ownPosition)
+        return { static_cast<std::size_t> (nearest), 0.0f };
+
+    const auto lower = position > ownPosition ? nearest : nearest - 1;
+    const auto fraction = (position - static_cast<float> (lower) / steps) * steps;
+    return { static_cast<std::size_t> (lower), SG_PROPS.SG_SHAPE_MORPH_MODE == 1 ? eased (fraction) : fraction };
+}
+
+void SG::mixInto (PAXE_SHAPE_Store& result, const MorphPlace& place) const
+{
+    if (SG_LFO_SHAPE.empty())
+    {
+        result = PAXE_SHAPE_Store::ramp();
+        return;
+    }
+
+    if (place.towardsNext <= 0.0f || place.shape >= SG_LFO_MORPH_START.size())
+    {
+        result = SG_LFO_SHAPE[place.shape];
+        if (result.segments.empty() && SG_LFO_SHAPE.size() > 1)
+            result.push_segment ({});
+        return;
+    }
+
+    const auto& start = SG_LFO_MORPH_START[place.shape];
+    const auto& end = SG_LFO_MORPH_END[place.shape];
+    const auto mix = [b = place.towardsNext] (float from, float to) { return (1.0f - b) * from + b * to; };
+
+    result.LI = false;
+    result.ST = mix (start.ST, end.ST);
+    result.SP = mix (start.SP, end.SP);
+    result.eS = {};
+    result.segments.resize (std::min (start.segments.size(), end.segments.size()));
+    for (std::size_t i = 0; i < result.segments.size(); ++i)
+    {
+        const auto& s = start.segments[i];
+        const auto& e = end.segments[i];
+        const juce::Point<float> from { mix (s.X1, e.X1), mix (s.Y1, e.Y1) }, to { mix (s.X2, e.X2), mix (s.Y2, e.Y2) };
+        const auto startHandle = handleOf (s), endHandle = handleOf (e);
+        const auto pair =
+            curvePairThrough (from, to, { mix (startHandle.x, endHandle.x), mix (startHandle.y, endHandle.y) });
+        result.segments[i] = { from.x, from.y, pair.x, pair.y, to.x, to.y };
+    }
+}
+
+PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
+{
+    // A single shape is the same everywhere.
+    const auto count = SG_LFO_SHAPE.size();
+    const auto position = count < 2 ? 0.0f : clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+    const auto mode = SG_PROPS.SG_SHAPE_MORPH_MODE;
+    if (!force && !morph_dirty && position == morph_cached_position && mode == morph_cached_mode
+        && count == morph_cached_count)
+        return SG_LFO_SHAPE_MORPHED;
+
+    mixInto (SG_LFO_SHAPE_MORPHED, morphPlace());
+    SG_LFO_SHAPE_MORPHED.isNew = true;
+    morph_cached_position = position;
+    morph_cached_mode = mode;
+    morph_cached_count = count;
+    morph_dirty = false;
+
+    const auto isShown = SG_PROPS.SG_IS_CONNECTED_TO_MASTER && SG_PROPS.SG_GUI_SHOWS_AS == 5;
+    if (changed != nullptr && (force || (isShown && count > 0)))
+        *changed = true;
+    return SG_LFO_SHAPE_MORPHED;
+}
+
+PAXE_SHAPE_Store SG::get_Current_Morph_Mix() const
+{
+    PAXE_SHAPE_Store result;
+    mixInto (result, morphPlace());
+    return result;
+}
+
+PAXE_SHAPE_Store SG::get_Current_Follow_Curve() const
+{
+    return SG_LFO_SHAPE.empty() ? PAXE_SHAPE_Store::ramp() : SG_LFO_SHAPE.front();
+}
+
+int SG::is_in_out_fast_process()
+{
+    if (SG_PROPS.SG_FAST_PROCESS < 0)
+        SG_PROPS.SG_FAST_PROCESS = classifyShape();
+    return SG_PROPS.SG_FAST_PROCESS;
+}
+
+int SG::classifyShape() noexcept
+{
+    auto& r = SG_PROPS;
+    if (r.ID_LV < 0)
+        return 1;
+    if (r.SG_MODE != sgMode::follow || ((r.SG_IS_MASTER || r.SG_IS_CONNECTED_TO_MASTER) && r.SG_GUI_SHOWS_AS > 3))
+        return 0;
+    if (SG_LFO_SHAPE.size() != 1 || SG_LFO_SHAPE.front().ST != 0.0f || SG_LFO_SHAPE.front().SP != 1.0f)
+        return 0;
+
+    const auto& segments = SG_LFO_SHAPE.front().segments;
+    const auto isStraight = [&] (std::size_t i) { return segments[i].CX == segments[i].CY; };
+
+    if (segments.size() == 1 && isStraight (0))
+    {
+        const auto& s = segments[0];
+        constexpr std::array<std::array<float, 2>, 6> known { { { 0, 1 }, { 1, 0 }, { 0, 0.5f }, { 0, 0 }, { 1, 1 }, { 0.5f, 0.5f } } };
+        if (s.X1 == 0.0f && s.X2 == 1.0f)
+            for (std::size_t k = 0; k < known.size(); ++k)
+                if (s.Y1 == known[k][0] && s.Y2 == known[k][1])
+                    return static_cast<int> (k) + 1;
+
+        r.SG_FAST_A = s.Y2 - s.Y1;
+        r.SG_FAST_B = s.Y1;
+        return 7;
+    }
+
+    if (segments.size() == 2 && isStraight (0) && isStraight (1) && segments[0].X2 > 0.0f && segments[0].X2 < 1.0f
+        && segments[1].X1 < 1.0f)
+    {
+        const auto& s = segments[0];
+        r.SG_FAST_A = (s.Y2 - s.Y1) / s.X2;
+        r.SG_FAST_B = s.Y1;
+        r.SG_FAST_C = (segments[1].Y2 - s.Y2) / (1.0f - s.X2);
+        r.SG_FAST_D = s.Y2 - s.X2 * r.SG_FAST_C;
+        r.SG_FAST_KNEE = s.X2;
+        return 8;
+    }
+
+    if (segments.size() == 3 && segments[1].X1 == segments[1].X2 && std::abs (segments[0].Y1 - segments[0].Y2) < 0.05f
+        && std::abs (segments[2].Y1 - segments[2].Y2) < 0.05f)
+    {
+        r.SG_FAST_A = segments[0].Y1;
+        r.SG_FAST_B = segments[2].Y2;
+        r.SG_FAST_KNEE = segments[1].X1;
+        return 9;
+    }
+    return 0;
+}
