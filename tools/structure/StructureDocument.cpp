@@ -142,8 +142,6 @@ SG makeNode (const Node& node, const StructureTable& table)
         props.SG_SYNC = barSync;
         setComponent (props, sgc::sync, static_cast<float> (barSync) / syncSteps);
     }
-    if (node.unit == 1) // a rate in bars stands at the first step of its own Sync
-        setComponent (props, sgc::sync, 0.0f);
     setComponent (props, sgc::up, node.slide);
     setComponent (props, sgc::down, node.slide);
     setComponent (props, sgc::proc, static_cast<float> (node.proc) / procSteps);
