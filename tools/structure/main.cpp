@@ -35,8 +35,12 @@ void appendBytes (juce::MemoryOutputStream& source, const char* declaration, con
     source << "\n};\n";
 }
 
+/** Leaves an equal file as it is, so that nothing is compiled again for it. */
 void write (const juce::File& file, const juce::MemoryBlock& content)
 {
+    if (juce::MemoryBlock present; file.loadFileAsData (present) && present == content)
+        return;
+
     if (! file.replaceWithData (content.getData(), content.getSize()))
         throw std::runtime_error (file.getFullPathName().toStdString() + ": can't be written");
 }
