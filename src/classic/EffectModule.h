@@ -5,6 +5,8 @@
 #include <memory>
 #include <span>
 
+struct VISUALIZER_for_WTS_Structure;
+
 namespace juce
 {
 class MidiBuffer;
@@ -17,8 +19,10 @@ struct CurveView
     bool varies = false; // off: only the first value counts, and it holds for the whole slice
 
     float first() const noexcept { return values[0]; }
+    float last (int count) const noexcept { return varies ? values[count - 1] : values[0]; }
     float operator[] (int sample) const noexcept { return varies ? values[sample] : values[0]; }
     bool isOn() const noexcept { return values[0] > 0.5f; }
+    bool stays (float value) const noexcept { return ! varies && values[0] == value; }
 };
 
 /** Two channels, or none. */
@@ -36,16 +40,16 @@ struct VisualOutbox
     virtual ~VisualOutbox() = default;
 
     /** Allowed to allocate: a scope that is on posts one record for each slice. */
-    virtual void postScope (std::unique_ptr<struct VISUALIZER_for_WTS_Structure> record) = 0;
+    virtual void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure> record) = 0;
 };
 
 /** Everything a slot hands to its effect for one slice. Valid only during the call. Audio thread. */
 struct EffectSlice
 {
     SliceContext& context;
-    StereoSpan audio;   // processed in place
-    StereoSpan third;   // the host's third and fourth channel, where there are any
-    StereoSpan mainDry; // the slice's input before the chain; none while the host is stopped
+    StereoSpan audio;                  // processed in place
+    StereoSpan third;                  // the host's third and fourth channel, where there are any
+    StereoSpan mainDry;                // the slice's input before the chain; none while the host is stopped
     std::span<const CurveView> curves; // one for each parameter, in the order of the effect type's table
     juce::MidiBuffer* midi = nullptr;  // the whole block's: events go to context.offset + sample
     float* beatOffset = nullptr;       // 0 to 1, 0.5: none; written by a Volume slot

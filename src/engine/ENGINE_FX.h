@@ -1,13 +1,16 @@
 #pragma once
 
 #include "classic/EffectModule.h"
+#include "classic/SliceMix.h"
 
 #include <memory>
 #include <vector>
 
 class SG;
 class SG_Processor;
+class VISUALIZER_Structure;
 class fast_Bezier;
+struct ScopeArea;
 
 namespace juce
 {
@@ -20,7 +23,7 @@ class Engine_FX
 {
 public:
     /** Reads the slot from its element of the structure document: the type of its effect and the nodes of its
-        parameters. What the element leaves out keeps the type's defaults. */
+        parameters. A parameter without an element starts as its type's table says. */
     Engine_FX (const juce::XmlElement* element, bool shortNames);
     ~Engine_FX();
 
@@ -29,7 +32,8 @@ public:
 
     /** Makes the processor of each parameter. They belong to `processors`; the slot reads their curves, so it must be
         called again whenever that list is made anew. */
-    void SG_Process_Construct_LEVEL_FX (std::vector<std::unique_ptr<SG_Processor>>& processors, const fast_Bezier& bezier);
+    void SG_Process_Construct_LEVEL_FX (std::vector<std::unique_ptr<SG_Processor>>& processors,
+                                        const fast_Bezier& bezier);
 
     /** Runs the effect on one slice, in place, once the processors have filled the slice's curves. The slot sets
         `slice.curves` itself. Non-finite sound ends here: the slice is passed on dry and the effect starts afresh.
@@ -44,14 +48,6 @@ public:
 
     /** A main Volume that reads ahead. */
     bool wantsReadAhead() const;
-
-    /** Where the window shows the sound that a VISUALS slot records. */
-    struct ScopeArea
-    {
-        int element = 0; // of the view
-        int x = 0, y = 0, width = 0, height = 0;
-        float windowStart = 0.0f, windowEnd = 1.0f; // the stretch of the phase that is shown
-    };
 
     /** Whether this is the VISUALS slot that draws scope 0, the one that the window can place. */
     bool hasScope() const;
@@ -70,10 +66,12 @@ private:
     int fx_type = 0;
 
     std::vector<std::unique_ptr<SG>> sg_list;
-    std::vector<SG_Processor*> sg_proc; // not owned; null until they are made
-    std::vector<CurveView> curves;
-    int onSwitch = -1; // parameter that switches the effect on, -1: none
+    std::vector<CurveView> curves; // those of the parameters' processors; empty until they are made
+    int onSwitch = -1;             // parameter that switches the effect on, -1: none
+    std::vector<const SG_Processor*> sg_proc;
 
     double sample_rate = -1.0; // negative: not prepared
     std::unique_ptr<EffectModule> effect;
+    VISUALIZER_Structure* visualizer = nullptr; // the effect of a VISUALS slot
+    SliceCopy input;
 };

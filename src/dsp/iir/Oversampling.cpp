@@ -53,24 +53,22 @@ const OversamplerDesign& designB()
     return design;
 }
 
-template <typename Sample>
-Upsampler4x<Sample>::Upsampler4x (const OversamplerDesign& design)
+Upsampler4xSimd::Upsampler4xSimd (const OversamplerDesign& design)
 {
     stage42.set_coefs (design.coef_42);
     stage21.set_coefs (design.coef_21);
 }
 
-template <typename Sample>
-void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
+void Upsampler4xSimd::process_block (float dst[], const float src[], int nbr_spl)
 {
     auto s = *this; // a copy that `dst` can't overlap stays in registers
     for (int i = 0; i < nbr_spl; ++i)
     {
-        std::array<Sample, 2> twice{ src[i], src[i] };
+        std::array twice{ src[i], src[i] };
         s.stage21.process (twice);
-        for (const Sample& x : twice)
+        for (float x : twice)
         {
-            std::array<Sample, 2> pair{ x, x };
+            std::array pair{ x, x };
             s.stage42.process (pair);
             *dst++ = pair[0];
             *dst++ = pair[1];
@@ -79,50 +77,40 @@ void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int n
     *this = s;
 }
 
-template <typename Sample>
-void Upsampler4x<Sample>::clear_buffers()
+void Upsampler4xSimd::clear_buffers()
 {
     stage42.clear_buffers();
     stage21.clear_buffers();
 }
 
-template <typename Sample>
-Downsampler4x<Sample>::Downsampler4x (const OversamplerDesign& design)
+Downsampler4xSimd::Downsampler4xSimd (const OversamplerDesign& design)
 {
     stage42.set_coefs (design.coef_42);
     stage21.set_coefs (design.coef_21);
 }
 
-template <typename Sample>
-void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
+void Downsampler4xSimd::process_block (float dst[], const float src[], int nbr_spl)
 {
-    const auto half = [] (auto& stage, Sample earlier, Sample later) -> Sample
+    auto s = *this;
+    const auto half = [] (auto& stage, float earlier, float later)
     {
-        std::array<Sample, 2> branches{ later, earlier };
+        std::array branches{ later, earlier };
         stage.process (branches);
         return 0.5f * (branches[0] + branches[1]);
     };
-
-    auto s = *this;
     for (int i = 0; i < nbr_spl; ++i, src += 4)
     {
-        const Sample earlier = half (s.stage42, src[0], src[1]);
-        const Sample later = half (s.stage42, src[2], src[3]);
+        const float earlier = half (s.stage42, src[0], src[1]);
+        const float later = half (s.stage42, src[2], src[3]);
         dst[i] = half (s.stage21, earlier, later);
     }
     *this = s;
 }
 
-template <typename Sample>
-void Downsampler4x<Sample>::clear_buffers()
+void Downsampler4xSimd::clear_buffers()
 {
     stage42.clear_buffers();
     stage21.clear_buffers();
 }
-
-template class Upsampler4x<float>;
-template class Upsampler4x<core::Vf32>;
-template class Downsampler4x<float>;
-template class Downsampler4x<core::Vf32>;
 
 } // namespace afx::dsp::iir

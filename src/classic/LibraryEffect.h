@@ -1,0 +1,50 @@
+#pragma once
+
+#include "classic/EffectModule.h"
+#include "classic/SliceMix.h"
+#include "dsp/afx/piapi/PluginInterface.h"
+
+#include <memory>
+#include <vector>
+
+/** Runs an effect of the DSP library in a slot, or inside another effect. Turns the slot's curves into the effect's
+    parameter changes and adds the mix and the on/off fade. Effects that need more derive from it. */
+class LibraryEffect : public EffectModule
+{
+public:
+    /** `dryWet` and `onSwitch` are the slot's parameters of these roles. Those before the mix drive the effect's own,
+       in the same order. */
+    LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex);
+
+    void prepare (double sampleRate) override;
+    void process (EffectSlice&) final;
+    void clear() override {}
+    void empty() override { mustForget = true; }
+    bool isActive() const override { return fade.isAudible(); }
+
+protected:
+    /** Replaces the slice by the wet sound. */
+    virtual void processWet (EffectSlice&);
+
+    /** Called instead while the effect is off. */
+    virtual void rest() {}
+
+    /** Tells the effect a parameter: only what changed, and of a varying curve the slice's first value. */
+    void send (std::size_t index, CurveView);
+    void sendNow (std::size_t index, float value);
+
+    /** Runs the effect in place, with all that was sent since the last run. */
+    void run (StereoSpan audio, int count);
+
+private:
+    std::unique_ptr<afx::piapi::PluginInterface> effect;
+    const std::size_t dryWet, onSwitch;
+    const std::size_t numDriven;
+
+    std::vector<float> lastSent;
+    std::vector<afx::piapi::EventTs> events; // of the next run
+    bool mustForget = false;
+
+    OnOffFade fade;
+    SliceCopy input;
+};

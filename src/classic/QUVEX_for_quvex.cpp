@@ -1,0 +1,172 @@
+#include "classic/QUVEX_for_quvex.h"
+
+#include <algorithm>
+#include <cmath>
+#include <juce_audio_basics/juce_audio_basics.h>
+
+QUVEX_for_quvex::QUVEX_for_quvex()
+{
+    for (auto& loop : loops)
+        for (auto& channel : loop.channels)
+            channel.resize (size);
+    for (auto& channel : ring)
+        channel.resize (2 * size);
+}
+
+void QUVEX_for_quvex::prepare (double sampleRate) noexcept
+{
+    rate = sampleRate;
+    for (auto& loop : loops)
+        loop.isValid = false;
+    active = 0;
+    crossFade = 0.0f;
+    writePosition = 0;
+}
+
+void QUVEX_for_quvex::empty() noexcept
+{
+    prepare (rate);
+    for (auto& channel : ring)
+        std::fill (channel.begin(), channel.end(), 0.0f);
+}
+
+void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
+{
+    const float* const source[]{ audio.left, audio.right };
+    for (std::size_t c = 0; c < 2; ++c)
+        for (int i = 0; i < count; ++i)
+        {
+            const auto position = static_cast<std::size_t> ((writePosition + i) % size);
+            ring[c][position] = source[c][i];
+            ring[c][position + size] = source[c][i];
+        }
+    writePosition = (writePosition + count) % size;
+}
+
+void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amount) noexcept
+{
+    const auto repetition = frequency * 0.5;
+    if (! (amount > 0.0f) || ! (repetition >= 1.0))
+        return;
+
+    const auto isNew = amount >= 1.0f;
+    if (isNew)
+    {
+        if (crossFade != 0.0f && crossFade != 1.0f)
+            return;
+        active = 1 - active;
+        loops[active].length = std::clamp (static_cast<int> (rate / repetition), 32, size);
+    }
+
+    auto& loop = loops[active];
+    if (! isNew && ! loop.isValid)
+        return;
+
+    const auto length = loop.length;
+    const auto wrap = [] (int position) { return ((position % size) + size) % size; };
+    const auto start = wrap (writePosition - sampleIndex - 2 * length);
+
+    // The loop's end turns into the sound before its start, so that it closes without a step.
+    const auto turn = std::max (length / 8, 4);
+    const auto before = wrap (start - turn);
+
+    loop.peak = 0.0f;
+    for (std::size_t c = 0; c < 2; ++c)
+    {
+        const auto* fresh = ring[c].data() + start;
+        const auto* lead = ring[c].data() + before;
+        auto* samples = loop.channels[c].data();
+        const auto straight = length - turn;
+
+        if (isNew)
+        {
+            std::copy_n (fresh, straight, samples);
+        }
+        else
+        {
+            juce::FloatVectorOperations::multiply (samples, 1.0f - amount, straight);
+            juce::FloatVectorOperations::addWithMultiply (samples, fresh, amount, straight);
+        }
+
+        for (int i = 0; i < turn; ++i)
+        {
+            const auto weight = static_cast<float> (i + 1) / static_cast<float> (turn);
+            const auto turned = lead[i] * weight + fresh[straight + i] * (1.0f - weight);
+            auto& sample = samples[straight + i];
+            sample = isNew ? turned : sample * (1.0f - amount) + turned * amount;
+        }
+
+        const auto range = juce::FloatVectorOperations::findMinAndMax (samples, length);
+        loop.peak = std::max ({ loop.peak, -range.getStart(), range.getEnd() });
+    }
+
+    if (isNew)
+    {
+        loop.isValid = true;
+        loop.positions = {};
+    }
+}
+
+void QUVEX_for_quvex::read (Loop& loop, StereoSpan out, int count, const Playback& playback) const noexcept
+{
+    float* const channels[]{ out.left, out.right };
+    if (! loop.isValid)
+    {
+        for (auto* channel : channels)
+            std::fill_n (channel, count, 0.0f);
+        return;
+    }
+
+    // A loop of near silence stays what it is.
+    const auto gainAt = [&] (float amount) { return loop.peak > 1.0e-7f ? 1.0f - amount + amount / loop.peak : 1.0f; };
+    const auto firstGain = gainAt (lastNormalisation);
+    const auto gainStep = (gainAt (playback.normalisation) - firstGain) / static_cast<float> (count);
+
+    const auto length = static_cast<double> (loop.length);
+    const auto speed = playback.frequency * 0.5 * length / rate;
+    for (std::size_t c = 0; c < 2; ++c)
+    {
+        const auto* samples = loop.channels[c].data();
+        const auto increment = playback.ratios[c] * speed;
+        auto position = loop.positions[c];
+        auto gain = firstGain;
+        for (int i = 0; i < count; ++i)
+        {
+            const auto index = static_cast<int> (position);
+            const auto fraction = static_cast<float> (position - index);
+            const auto next = index + 1 == loop.length ? 0 : index + 1;
+            gain += gainStep;
+            channels[c][i] = gain * (samples[index] + (samples[next] - samples[index]) * fraction);
+
+            position += increment;
+            if (position >= length)
+                position -= length;
+        }
+        loop.positions[c] = position;
+    }
+}
+
+void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback) noexcept
+{
+    const auto target = static_cast<float> (active);
+    if (crossFade == target)
+    {
+        read (loops[active], out, count, playback);
+    }
+    else
+    {
+        std::array<float, sliceSamples> otherLeft, otherRight;
+        read (loops[0], out, count, playback);
+        read (loops[1], { otherLeft.data(), otherRight.data() }, count, playback);
+
+        const auto step = static_cast<float> (50.0 / rate); // 20 ms from loop to loop
+        for (int i = 0; i < count; ++i)
+        {
+            const auto at = static_cast<std::size_t> (i);
+            out.left[i] += (otherLeft[at] - out.left[i]) * crossFade;
+            out.right[i] += (otherRight[at] - out.right[i]) * crossFade;
+            crossFade += std::clamp (target - crossFade, -step, step);
+        }
+    }
+    lastNormalisation = playback.normalisation;
+}

@@ -1,0 +1,211 @@
+#include "classic/Vantor_FX_BitRed.h"
+
+#include "tables/StepIndex.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+enum Parameter : std::size_t
+{
+    bit,
+    sample,
+    waveShape,
+    level,
+    dcOffsetTarget,
+    bitOn,
+    sampleOn,
+    mathOn,
+    dcOn,
+    autoDc,
+    dryWet,
+    onSwitch
+};
+
+float clip (float x) noexcept { return std::clamp (x, -1.0f, 1.0f); }
+
+float cube (float x) noexcept { return x * x * x; }
+
+float awayFromZero (float x, float distance) noexcept { return x >= 0.0f ? x + distance : x - distance; }
+
+float fold (float x) noexcept
+{
+    for (int pass = 0; pass < 5; ++pass)
+        x = x > 0.0f ? std::sin (std::sqrt (8.0f * x)) : -std::sin (std::sqrt (-2.0002f * x));
+    return x;
+}
+
+struct TransferFunction
+{
+    float (*apply) (float);
+    float gain = 1.0f; // after clipping
+};
+
+constexpr std::array<TransferFunction, Vantor_FX_BitRed::numFunctions> functions{ {
+    { [] (float x) { return 2.0f * x * std::sin (2.0f * 3.141592f * x); } },
+    { [] (float x) { return 2.0f * cube (std::sin (3.1415892f * x)); } },
+    { [] (float x) { return 0.8f * std::sin (std::exp (10.0f * x)); } },
+    { [] (float x) { return std::cos (cube (x + 1.095f) * (x + 1.095f) * (x + 1.095f)); } },
+    { [] (float x) { return std::sin (2.0f * x * std::cos (cube (x))); } },
+    { [] (float x) { return std::cos (std::sin (40.0f * x)); } },
+    { [] (float x) { return 0.6f * std::atan2 (x, 0.02f); } },
+    { [] (float x) { return std::log (1.0f / (100.0f * x * x + 0.01f)) / 3.0f; } },
+    { [] (float x) { return 2.0f * std::sin (x * std::sin (100.0f * x) + 2.0f * x * x); } },
+    { [] (float x) { return std::sqrt (std::abs (std::sin (2.0f * 3.1415927f * x))); } },
+    { [] (float x) { return std::cos (std::sin (100.0f * x)); } },
+    { [] (float x) { return std::copysign (std::sin (std::sqrt (std::abs (x))), x); } },
+    { [] (float x) { return awayFromZero (x, -0.1f); } },
+    { fold, 0.25f },
+    { [] (float x)
+      {
+          const auto l = awayFromZero (x, -0.1f);
+          const auto square = l * l;
+          return 2.0f * cube (l) + l * std::sin (200.0f * square) + 0.1f * std::sin (100.0f * square * square);
+      } },
+    { [] (float x) { return 2.0f * (x * x - 0.5f); } },
+} };
+
+/** Some functions answer silence with a constant. What follows takes it away again. */
+bool makesDirectCurrent (int function) noexcept
+{
+    auto silence = 0.0f;
+    Vantor_FX_BitRed::Process_Math (&silence, function, 1);
+    return silence != 0.0f;
+}
+} // namespace
+
+struct Vantor_FX_BitRed::Settings
+{
+    int function;
+    bool removesDc;
+    float dcFeedback;         // of the 5 Hz high-pass
+    float steps;              // between 0 and 1; 0: all bits stay
+    std::int64_t holdSamples; // -1: every sample counts
+    CurveView level;
+};
+
+void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) noexcept
+{
+    if (function < 1 || function > numFunctions)
+        return;
+
+    const auto [apply, gain] = functions[static_cast<std::size_t> (function - 1)];
+    for (int i = 0; i < count; ++i)
+    {
+        const auto result = apply (samples[i]);
+        samples[i] = std::isfinite (result) ? clip (result) * gain : 0.0f;
+    }
+}
+
+void Vantor_FX_BitRed::prepare (double sampleRate) { rate = sampleRate; }
+
+void Vantor_FX_BitRed::process (EffectSlice& slice)
+{
+    const auto& curves = slice.curves;
+    const auto count = slice.count();
+    const auto isOn = curves[onSwitch].isOn();
+
+    if (curves[dcOn].isOn())
+    {
+        shiftAgainstClipping (slice.audio, count, 2.0f * curves[dcOffsetTarget].first() - 1.0f, curves[autoDc].isOn());
+        if (isOn)
+            fade.skipFadeIn();
+        if (! curves[bitOn].isOn() && ! curves[sampleOn].isOn() && ! curves[mathOn].isOn())
+            return;
+    }
+
+    if (! fade.begin (isOn))
+        return;
+    if (curves[dryWet].stays (0.0f))
+        return;
+    input.take (slice.audio, count);
+
+    const auto bits = curves[bit].first();
+    const auto amount = curves[sample].first();
+    const auto function = stepIndex (curves[waveShape].first(), numFunctions);
+    const Settings settings{
+        function,
+        makesDirectCurrent (function),
+        static_cast<float> (1.0 - 2.0 * std::numbers::pi * 5.0 / rate),
+        bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
+        amount < 1.0f ? static_cast<std::int64_t> (rate / (16314.0 * amount * amount * amount + 70.0)) : -1,
+        curves[level],
+    };
+    crush (slice.audio.left, channels[0], count, settings);
+    crush (slice.audio.right, channels[1], count, settings);
+
+    mixDryWet (slice.audio, input.span(), curves[dryWet], count);
+    fade.apply (slice.audio, input.span(), count);
+}
+
+void Vantor_FX_BitRed::shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept
+{
+    const auto isSilent = audio.left[0] == 0.0f && audio.right[0] == 0.0f && audio.left[count - 1] == 0.0f
+                          && audio.right[count - 1] == 0.0f;
+    if (isSilent && ! takeBack)
+        target = 0.0f;
+
+    const auto glide = static_cast<float> (4.0 / rate);
+    for (int i = 0; i < count; ++i)
+    {
+        for (auto* sample : { &audio.left[i], &audio.right[i] })
+        {
+            *sample = clip (*sample + dcOffset);
+            if (takeBack)
+                *sample = clip (*sample - dcOffset);
+        }
+        dcOffset += std::clamp (target - dcOffset, -glide, glide);
+    }
+}
+
+void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const Settings& settings) noexcept
+{
+    Process_Math (samples, settings.function, count);
+
+    if (settings.steps > 0.0f)
+    {
+        const auto q = settings.steps;
+        const auto half = 0.5f / q;
+        for (int i = 0; i < count; ++i)
+        {
+            const auto size = std::floor (std::abs (samples[i]) * q + half) / q - half;
+            samples[i] = samples[i] == 0.0f ? 0.0f : std::copysign (1.0f, samples[i]) * size;
+        }
+    }
+
+    if (settings.holdSamples >= 0)
+    {
+        for (int i = 0; i < count; ++i)
+        {
+            if (channel.holdCounter > settings.holdSamples)
+            {
+                channel.held = samples[i];
+                channel.holdCounter = 0;
+                continue;
+            }
+            ++channel.holdCounter;
+            samples[i] = channel.held;
+        }
+    }
+    else
+    {
+        channel.held = samples[count - 1]; // where a hold that begins later takes over
+        channel.holdCounter = 0;
+    }
+
+    if (settings.removesDc)
+    {
+        for (int i = 0; i < count; ++i)
+        {
+            const auto in = samples[i];
+            channel.lastOut = in - channel.lastIn + settings.dcFeedback * channel.lastOut;
+            channel.lastIn = in;
+            samples[i] = channel.lastOut;
+        }
+    }
+
+    for (int i = 0; i < count; ++i)
+        samples[i] *= settings.level[i];
+}

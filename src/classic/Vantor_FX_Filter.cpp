@@ -1,0 +1,240 @@
+#include "classic/Vantor_FX_Filter.h"
+
+#include "dsp/effects/Registry.h"
+#include "tables/StepIndex.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+enum Parameter : std::size_t
+{
+    cutoff,
+    resonance,
+    typeChoice,
+    transposition,
+    thirdFormant,
+    unused,
+    distortionGain,
+    distortionSlewRate,
+    distortionFirst,
+    distortionDryWet,
+    dryWet,
+    onSwitch
+};
+
+// Types 0 to 2 are the low-, band- and high-pass of the state-variable filter.
+constexpr int firstLadderType = 3;
+constexpr int firstVowelType = 13;
+constexpr int lastType = 14;
+
+bool isLadder (int type) noexcept { return type >= firstLadderType && type < firstVowelType; }
+
+constexpr float off = 0.0f;
+constexpr float on = 1.0f;
+
+/** Moves a cutoff down towards 0 or up by the whole range; 0.5 leaves it. */
+float transpose (float cutoffPosition, float amount) noexcept
+{
+    const auto moved = amount < 0.5f ? cutoffPosition * 2.0f * amount : cutoffPosition + 2.0f * amount - 1.0f;
+    return std::clamp (moved, 0.0f, 1.0f);
+}
+
+constexpr std::size_t vowelParameters = 14;
+constexpr std::size_t distortionParameters = 3;
+} // namespace
+
+Vantor_FX_Filter::Vantor_FX_Filter()
+    : vowel (*afx::pi::findEffect (60), vowelParameters, vowelParameters + 1)
+    , distortion (*afx::pi::findEffect (65), distortionParameters, distortionParameters + 1)
+{
+}
+
+void Vantor_FX_Filter::prepare (double sampleRate)
+{
+    rate = sampleRate;
+    channels = {};
+    ladder.prepare (sampleRate);
+    vowel.prepare (sampleRate);
+    distortion.prepare (sampleRate);
+}
+
+void Vantor_FX_Filter::empty()
+{
+    channels = {};
+    ladder.empty();
+    vowel.empty();
+    distortion.empty();
+}
+
+void Vantor_FX_Filter::process (EffectSlice& slice)
+{
+    const auto& curves = slice.curves;
+    const auto count = slice.count();
+    const auto wantedType = stepIndex (curves[typeChoice].first(), lastType);
+
+    if (! fade.begin (curves[onSwitch].isOn()))
+    {
+        fadesIn = true;
+        return;
+    }
+    if (curves[dryWet].stays (0.0f))
+        return;
+    input.take (slice.audio, count);
+
+    const auto isDistorted = ! curves[distortionDryWet].stays (0.0f);
+    const auto distortsFirst = curves[distortionFirst].isOn();
+    if (isDistorted && distortsFirst)
+        distort (slice);
+
+    // Another type takes over in silence. The ladder's modes do that themselves.
+    if (fadesIn || (isLadder (type) && isLadder (wantedType)))
+        type = wantedType;
+    filter (slice, type);
+    if (fadesIn)
+        fadeSliceIn (slice.audio, count);
+    fadesIn = type != wantedType;
+    if (fadesIn)
+    {
+        fadeSliceOut (slice.audio, count);
+        ladder.rest();
+    }
+
+    if (isDistorted && ! distortsFirst)
+        distort (slice);
+
+    mixDryWet (slice.audio, input.span(), curves[dryWet], count);
+    fade.apply (slice.audio, input.span(), count);
+}
+
+void Vantor_FX_Filter::filter (EffectSlice& slice, int filterType)
+{
+    if (isLadder (filterType))
+        runLadder (slice, filterType - firstLadderType);
+    else if (filterType < firstLadderType)
+        runStateVariable (slice, filterType);
+    else
+        runVowel (slice);
+}
+
+//======================================================================================================================
+// State-variable filter: two integrators by the trapezoidal rule
+
+void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noexcept
+{
+    const auto& curves = slice.curves;
+    const auto count = slice.count();
+    const auto amount = curves[transposition].first();
+
+    constexpr int stretch = 16; // samples that share their coefficients while the cutoff moves
+    const auto step = curves[cutoff].varies ? stretch : count;
+    for (int start = 0; start < count; start += step)
+    {
+        const auto coefficients =
+            design (filterType, transpose (curves[cutoff][start], amount), curves[resonance].first());
+        const auto length = std::min (step, count - start);
+        run (slice.audio.left + start, length, channels[0], coefficients);
+        run (slice.audio.right + start, length, channels[1], coefficients);
+    }
+}
+
+Vantor_FX_Filter::Coefficients Vantor_FX_Filter::design (int filterType, float cutoffPosition,
+                                                         float resonanceAmount) const noexcept
+{
+    constexpr double highest = 0.49; // of the sample rate
+    const auto frequency = std::min (20.0 * std::exp2 (10.0 * static_cast<double> (cutoffPosition)), highest * rate);
+    const auto q = std::clamp (std::sqrt (static_cast<double> (resonanceAmount)) * 21.75 + 0.25, 0.25, 22.0);
+
+    const auto g = std::tan (std::numbers::pi * frequency / rate);
+    const auto k = 1.0 / q;
+    const auto a1 = 1.0 / (1.0 + g * (g + k));
+    const auto a2 = g * a1;
+    const auto a3 = g * a2;
+    switch (filterType)
+    {
+        case 0: return { a1, a2, a3, 0.0, 0.0, 1.0 };
+        case 1: return { a1, a2, a3, 0.0, 1.0, 0.0 };
+        default: return { a1, a2, a3, 1.0, -k, -1.0 };
+    }
+}
+
+void Vantor_FX_Filter::run (float* samples, int count, Channel& channel, const Coefficients& c) noexcept
+{
+    auto [s1, s2] = channel;
+    for (int i = 0; i < count; ++i)
+    {
+        const auto in = static_cast<double> (samples[i]);
+        const auto difference = in - s2;
+        const auto band = c.a1 * s1 + c.a2 * difference;
+        const auto low = s2 + c.a2 * s1 + c.a3 * difference;
+        s1 = 2.0 * band - s1;
+        s2 = 2.0 * low - s2;
+        samples[i] = static_cast<float> (c.in * in + c.band * band + c.low * low);
+    }
+    channel = { s1, s2 };
+}
+
+//======================================================================================================================
+// Library effects, driven by curves of our own
+
+void Vantor_FX_Filter::runLadder (EffectSlice& slice, int mode)
+{
+    const auto& curves = slice.curves;
+    const auto varies = curves[cutoff].varies;
+    std::array<float, sliceSamples> moved;
+    for (int i = 0; i < (varies ? slice.count() : 1); ++i)
+        moved[static_cast<std::size_t> (i)] = transpose (curves[cutoff].values[i], curves[transposition].first());
+
+    const auto modeValue = static_cast<float> (mode) / static_cast<float> (VX_MoogLpf::numModes - 1);
+    const auto halfResonance = 0.5f * curves[resonance].first();
+    constexpr float compensation = 0.3f;
+
+    std::array<CurveView, VX_MoogLpf::numParameters> settings;
+    settings.fill ({ &off });
+    settings[VX_MoogLpf::modeChoice] = { &modeValue };
+    settings[VX_MoogLpf::cutoff] = { moved.data(), varies };
+    settings[VX_MoogLpf::resonance] = { &halfResonance };
+    settings[VX_MoogLpf::gainCompensation] = { &compensation };
+    settings[VX_MoogLpf::dryWet] = { &on };
+    settings[VX_MoogLpf::onSwitch] = { &on };
+    settings[VX_MoogLpf::linearCutoff] = { &on };
+
+    auto inner = slice;
+    inner.curves = settings;
+    ladder.process (inner);
+}
+
+void Vantor_FX_Filter::runVowel (EffectSlice& slice)
+{
+    const auto& curves = slice.curves;
+    const auto formantResonance = 0.2f + 0.8f * curves[resonance].first();
+    const auto selectivity = formantResonance * formantResonance;
+
+    std::array<CurveView, vowelParameters + 2> settings;
+    settings.fill ({ &off });
+    settings[1] = { &formantResonance };
+    settings[2] = { &selectivity };
+    settings[3] = curves[transposition];
+    settings[4] = { curves[thirdFormant].isOn() ? &on : &off };
+    settings[6] = curves[cutoff]; // chooses the vowel
+    settings[vowelParameters] = { &on };
+    settings[vowelParameters + 1] = { &on };
+
+    auto inner = slice;
+    inner.curves = settings;
+    vowel.process (inner);
+}
+
+void Vantor_FX_Filter::distort (EffectSlice& slice)
+{
+    const auto& curves = slice.curves;
+    const std::array<CurveView, distortionParameters + 2> settings{
+        { curves[distortionGain], curves[distortionSlewRate], { &off }, curves[distortionDryWet], { &on } }
+    };
+
+    auto inner = slice;
+    inner.curves = settings;
+    distortion.process (inner);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "classic/EffectModule.h"
+#include "classic/LibraryEffect.h"
+#include "classic/SliceMix.h"
+#include "classic/VX_MoogLpf.h"
+
+#include <array>
+
+/** One filter with fifteen characters: a state-variable filter, the ladder's modes and two vowels. A distortion can
+   stand before or behind it. */
+class Vantor_FX_Filter final : public EffectModule
+{
+public:
+    Vantor_FX_Filter();
+
+    void prepare (double sampleRate) override;
+    void process (EffectSlice&) override;
+    void clear() override {}
+    void empty() override;
+    bool isActive() const override { return fade.isAudible(); }
+
+private:
+    struct Coefficients
+    {
+        double a1, a2, a3;    // of the integrators
+        double in, band, low; // shares in the output
+    };
+
+    struct Channel
+    {
+        double integrator1 = 0.0, integrator2 = 0.0;
+    };
+
+    void filter (EffectSlice&, int type);
+    void runStateVariable (EffectSlice&, int type) noexcept;
+    Coefficients design (int type, float cutoff, float resonance) const noexcept;
+    static void run (float* samples, int count, Channel&, const Coefficients&) noexcept;
+    void runLadder (EffectSlice&, int mode);
+    void runVowel (EffectSlice&);
+    void distort (EffectSlice&);
+
+    OnOffFade fade;
+    SliceCopy input;
+    double rate = 44100.0;
+
+    int type = 0; // the one that is heard
+    bool fadesIn = true;
+
+    std::array<Channel, 2> channels;
+    VX_MoogLpf ladder;
+    LibraryEffect vowel;
+    LibraryEffect distortion;
+};

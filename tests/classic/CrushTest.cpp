@@ -1,0 +1,91 @@
+#include "EffectRunner.h"
+
+#include "classic/Vantor_FX_BitRed.h"
+
+#include <cmath>
+
+namespace
+{
+constexpr int crushType = 8;
+
+EffectRunner makeClean (double rate = 44100.0)
+{
+    EffectRunner crush (crushType, rate);
+    crush["Bit"] = 1.0f;
+    crush["Sample"] = 1.0f;
+    crush["Level"] = 1.0f;
+    crush["Dry/Wet"] = 1.0f;
+    return crush;
+}
+
+TEST (Crush, TakesBitsAway)
+{
+    auto crush = makeClean();
+    crush["Bit"] = 0.0f;
+    crush.settle();
+    const auto out = crush.run (Sound (64, 0.5f));
+    EXPECT_NEAR (out.left[0], 0.933033f, 1e-5f);
+    EXPECT_NEAR (crush.run (Sound (64, -0.5f)).right[0], -0.933033f, 1e-5f);
+    EXPECT_EQ (crush.run (Sound (64)), Sound (64));
+}
+
+TEST (Crush, HoldsSamples)
+{
+    auto crush = makeClean();
+    crush.settle();
+    crush["Sample"] = 0.0f;
+    const auto out = crush.run (Sound (6320, [] (int i) { return static_cast<float> (i); }));
+
+    std::vector<int> changes;
+    for (int i = 1; i < out.length(); ++i)
+        if (out.left[static_cast<std::size_t> (i)] != out.left[static_cast<std::size_t> (i - 1)])
+            changes.push_back (i);
+    ASSERT_GE (changes.size(), 8u);
+    for (std::size_t i = 1; i < changes.size(); ++i)
+        EXPECT_EQ (changes[i] - changes[i - 1], 632);
+    EXPECT_EQ (out.left, out.right);
+}
+
+TEST (Crush, AnswersSilenceWithSilence)
+{
+    for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
+    {
+        auto crush = makeClean();
+        crush["Bit"] = 0.5f;
+        crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
+        const auto out = crush.run (Sound (4 * 44100));
+        EXPECT_LT (out.peak (3 * 44100), 1e-7f) << function;
+    }
+}
+
+TEST (Crush, StaysInRangeWhateverComesIn)
+{
+    for (int function = 1; function <= Vantor_FX_BitRed::numFunctions; ++function)
+        for (const auto loud : { 9.0f, -9.0f, 1e10f, -1e30f, std::nanf ("") })
+        {
+            auto sample = loud;
+            Vantor_FX_BitRed::Process_Math (&sample, function, 1);
+            EXPECT_LE (std::abs (sample), 1.0f) << function << " of " << loud;
+        }
+}
+
+TEST (Crush, ShiftsAgainstClippingWithoutLeavingAShift)
+{
+    auto crush = makeClean();
+    crush["ON DC"] = 1.0f;
+    crush["AUTODC"] = 1.0f;
+    crush["DCOffset"] = 0.75f; // half a unit up
+    crush.settle();
+    const auto out = crush.run (Sound (64, [] (int i) { return i % 2 == 0 ? 0.9f : -0.9f; }));
+    EXPECT_NEAR (out.left[62], 0.5f, 1e-4f);
+    EXPECT_NEAR (out.left[63], -0.9f, 1e-4f);
+
+    // Switched off, only this stage is left: no trace of the others at slice borders.
+    crush["WS"] = 1.0f;
+    crush["On"] = 0.0f;
+    crush.run (Sound (256, 0.25f));
+    const auto off = crush.run (Sound (256, 0.25f));
+    for (const auto sample : off.left)
+        ASSERT_NEAR (sample, 0.25f, 1e-6f);
+}
+} // namespace

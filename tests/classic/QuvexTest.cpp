@@ -1,0 +1,118 @@
+#include "EffectRunner.h"
+
+#include "tables/Scales.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int quvexType = 11;
+constexpr std::uint32_t gridTrigger = 8192, sixteenthTrigger = 256;
+
+EffectRunner makeLooper (double rate = 44100.0)
+{
+    EffectRunner quvex (quvexType, rate);
+    quvex["Note"] = 69.0f / 127.0f;
+    quvex["Trigs"] = 12.0f / 13.0f;
+    quvex["Dry/Wet"] = 1.0f;
+    quvex["Volume"] = 0.0f;
+    return quvex;
+}
+
+float noise (int i)
+{
+    const auto x = std::sin (static_cast<float> (i) * 12.9898f) * 43758.547f;
+    return 2.0f * (x - std::floor (x)) - 1.0f;
+}
+
+/** Frequency of a repeating sound: the lag near `expected` at which it resembles itself most, between samples. */
+double repetition (const std::vector<float>& sound, double rate, double expected)
+{
+    // Many periods apart, so that a fraction of a sample counts.
+    constexpr int periods = 40;
+    const auto centre = static_cast<int> (std::lround (periods * rate / expected));
+    const auto likeness = [&] (int lag)
+    {
+        double sum = 0.0;
+        for (std::size_t i = 0; i < 4000; ++i)
+            sum += static_cast<double> (sound[i]) * static_cast<double> (sound[i + static_cast<std::size_t> (lag)]);
+        return sum;
+    };
+    auto best = centre;
+    for (int lag = centre - 60; lag <= centre + 60; ++lag)
+        if (likeness (lag) > likeness (best))
+            best = lag;
+    const auto before = likeness (best - 1), at = likeness (best), after = likeness (best + 1);
+    return periods * rate / (best + 0.5 * (before - after) / (before - 2.0 * at + after));
+}
+
+TEST (Quvex, LeavesTheSoundAloneUntilATriggerComes)
+{
+    EffectRunner quvex (quvexType);
+    const Sound in (1000, noise);
+    const auto out = quvex.run (in);
+    for (std::size_t i = 0; i < out.left.size(); ++i)
+        ASSERT_FLOAT_EQ (out.left[i], in.left[i]);
+}
+
+TEST (Quvex, RepeatsAtHalfTheNoteInTune)
+{
+    for (const auto rate : { 44100.0, 96000.0 })
+    {
+        auto quvex = makeLooper (rate);
+        quvex.run (Sound (4096, noise));
+        quvex.trigger (0, gridTrigger);
+        quvex.run (Sound (4096, noise));
+        const auto out = quvex.run (Sound (40000));
+        const auto cents = 1200.0 * std::log2 (repetition (out.left, rate, 220.0) / 220.0);
+        EXPECT_LT (std::abs (cents), 2.0) << rate;
+    }
+}
+
+TEST (Quvex, KeepsNotesInTheScale)
+{
+    for (int scale = 1; scale <= scales::chromatic; ++scale)
+        for (double pitch = 0.0; pitch <= 96.0; pitch += 0.37)
+        {
+            const auto note = scales::nearest (pitch, scale);
+            const auto semitone = static_cast<int> (note) % 12;
+            ASSERT_EQ (note, std::floor (note));
+            ASSERT_TRUE (scales::masks[static_cast<std::size_t> (scale)] >> semitone & 1u) << scale << ": " << pitch;
+            ASSERT_LE (std::abs (note - pitch), 6.0);
+        }
+    EXPECT_EQ (scales::nearest (11.6, 21), 12.0);
+    EXPECT_EQ (scales::nearest (18.0, 1), 12.0); // halfway: the lower one
+    EXPECT_EQ (scales::nearest (7.3, scales::off), 7.3);
+}
+
+TEST (Quvex, MovesAScalesPitchOnSixteenthsOnly)
+{
+    auto quvex = makeLooper();
+    quvex["Scale"] = 1.0f / 37.0f; // octaves
+    quvex.run (Sound (4096, noise));
+    quvex.trigger (0, gridTrigger);
+    quvex.run (Sound (4096, noise));
+
+    quvex["Pitch"] = 0.5f + 11.0f / 96.0f; // nearest to the next octave
+    EXPECT_NEAR (repetition (quvex.run (Sound (40000)).left, 44100.0, 220.0), 220.0, 0.3);
+    quvex.trigger (0, sixteenthTrigger);
+    quvex.run (Sound (64));
+    EXPECT_NEAR (repetition (quvex.run (Sound (40000)).left, 44100.0, 440.0), 440.0, 0.6);
+}
+
+TEST (Quvex, NormalisesEachLoopByItsOwnPeak)
+{
+    auto quvex = makeLooper();
+    quvex["Volume"] = 1.0f;
+    quvex.run (Sound (4096, [] (int i) { return 0.001f * noise (i); }));
+    quvex.trigger (0, gridTrigger);
+    const auto quiet = quvex.run (Sound (4096, noise));
+    EXPECT_GT (quiet.peak (1024), 0.9f);
+
+    quvex.trigger (0, gridTrigger);
+    quvex["Quvex"] = 1.0f; // and while fresh sound flows in
+    EXPECT_LE (quiet.peak(), 1.0001f);
+    EXPECT_LE (quvex.run (Sound (8192, noise)).peak(), 1.0001f);
+}
+} // namespace
