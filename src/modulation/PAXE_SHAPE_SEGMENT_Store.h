@@ -25,6 +25,19 @@ inline float clampUnit (float value, float ifNaN = 0.0f) noexcept
     return value < 0.0f ? 0.0f : (value > 1.0f ? 1.0f : value);
 }
 
+/** The segment with all six values within 0..1. */
+inline PAXE_SHAPE_SEGMENT_Store clampedToUnit (const PAXE_SHAPE_SEGMENT_Store& s) noexcept
+{
+    return { clampUnit (s.X1, 0.5f), clampUnit (s.Y1, 0.5f), clampUnit (s.CX, 0.5f),
+             clampUnit (s.CY, 0.5f), clampUnit (s.X2, 0.5f), clampUnit (s.Y2, 0.5f) };
+}
+
+inline PAXE_SHAPE_SEGMENT_Store segmentBetween (juce::Point<float> start, juce::Point<float> end,
+                                                juce::Point<float> curve = { 0.5f, 0.5f }) noexcept
+{
+    return { start.x, start.y, curve.x, curve.y, end.x, end.y };
+}
+
 /** The pair (CX, CY) that puts the curve handle of a segment from `start` to `end` at `handle`. */
 juce::Point<float> curvePairThrough (juce::Point<float> start, juce::Point<float> end,
                                      juce::Point<float> handle) noexcept;

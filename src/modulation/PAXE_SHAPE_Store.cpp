@@ -1,5 +1,9 @@
 #include "modulation/PAXE_SHAPE_Store.h"
 
+#include "modulation/PAXE_SHAPE.h"
+#include "modulation/PAXE_SHAPE_Short.h"
+#include "tables/Base62.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -15,6 +19,8 @@ juce::Point<float> curvePairThrough (juce::Point<float> start, juce::Point<float
     return { x1 < x2 ? clampUnit ((x - x1) / (x2 - x1)) : x,
              y1 != y2 ? clampUnit ((std::clamp (y, std::min (y1, y2), std::max (y1, y2)) - y1) / (y2 - y1)) : y };
 }
+
+PAXE_SHAPE_Store::PAXE_SHAPE_Store (const PAXE_SHAPE& shape) { update_from_SHAPE (shape); }
 
 PAXE_SHAPE_Store PAXE_SHAPE_Store::ramp()
 {
@@ -200,4 +206,82 @@ PAXE_SHAPE_Store PAXE_SHAPE_Store::shaper (float amount) const
     }
 
     return result;
+}
+
+//==============================================================================
+void PAXE_SHAPE_Store::update_to_SHAPE (PAXE_SHAPE& shape) const
+{
+    shape.segments.clear();
+    shape.segments.reserve (segments.size());
+
+    for (const auto& segment : segments)
+        shape.segments.emplace_back (segment);
+
+    shape.LI = LI;
+    shape.ST = ST;
+    shape.SP = SP;
+}
+
+void PAXE_SHAPE_Store::update_from_SHAPE (const PAXE_SHAPE& shape)
+{
+    segments.assign (shape.segments.begin(), shape.segments.end());
+    LI = shape.LI;
+    ST = shape.ST;
+    SP = shape.SP;
+}
+
+void PAXE_SHAPE_Store::copy_from_store_keep_ELS (const PAXE_SHAPE_Store& other)
+{
+    segments = other.segments;
+    LI = other.LI;
+    ST = other.ST;
+    SP = other.SP;
+}
+
+void PAXE_SHAPE_Store::copy_to_short_remove_zero_points (PAXE_SHAPE_Short& display) const
+{
+    display.segments = segments;
+    std::erase_if (display.segments, [] (const auto& s) { return s.X1 == s.X2 && s.Y1 == s.Y2; });
+    display.ST = ST;
+    display.SP = SP;
+}
+
+void PAXE_SHAPE_Store::copy_from_short (const PAXE_SHAPE_Short& display)
+{
+    segments = display.segments;
+    ST = display.ST;
+    SP = display.SP;
+}
+
+//==============================================================================
+juce::Colour PAXE_SHAPE_Store::MSH_get_colour (int kind, float alpha)
+{
+    constexpr std::array<juce::uint32, 3> colours{ 0xffaeaeae, 0xffffc65d, 0xffb8f4b8 };
+    const auto colour = kind >= 0 && kind < (int) colours.size() ? colours[(size_t) kind] : 0xffffffff;
+    return juce::Colour (colour).withAlpha (clampUnit (alpha));
+}
+
+juce::Colour PAXE_SHAPE_Store::MSH_get_level_colour (int level, float alpha)
+{
+    const auto base = level == 1   ? juce::Colour (255, 203, 107)
+                      : level == 2 ? juce::Colour (190, 245, 190)
+                                   : juce::Colour (181, 181, 181);
+    return base.interpolatedWith (juce::Colours::white, 0.1f).withAlpha (clampUnit (alpha));
+}
+
+juce::String PAXE_SHAPE_Store::MSH_hexafull_to_string (int number)
+{
+    if (number < 0)
+        return {};
+
+    constexpr int base = (int) charset_base62.size();
+    juce::String text;
+
+    do
+    {
+        text = juce::String::charToString ((juce::juce_wchar) charset_base62[(size_t) (number % base)]) + text;
+        number /= base;
+    } while (number > 0);
+
+    return text;
 }

@@ -2,6 +2,9 @@
 
 #include "modulation/fast_Bezier.h"
 
+class PAXE_SHAPE;
+struct PAXE_SHAPE_Short;
+
 /** A shape as it is played, stored in documents and passed between threads: a curve over x 0..1 with values 0..1.
 
     A plain value; each copy belongs to one thread. The curve editor works on a PAXE_SHAPE instead.
@@ -15,6 +18,9 @@ public:
         int segment = 0;
         fast_Bezier::Recent curve;
     };
+
+    PAXE_SHAPE_Store() = default;
+    explicit PAXE_SHAPE_Store (const PAXE_SHAPE&);
 
     /** The straight line from (0, 0) to (1, 1): what every new shape starts as. */
     static PAXE_SHAPE_Store ramp();
@@ -41,6 +47,29 @@ public:
     /** A transfer curve for a waveshaper, whose x 0..1 stands for an input of -1..1: this shape, blended and
         repeated by its speed, on the positive side and its point mirror on the negative one. */
     PAXE_SHAPE_Store shaper (float amount) const;
+
+    /** Conversions take over the segments, the loop, the start and the speed; what the grid composer noted stays. */
+    void update_to_SHAPE (PAXE_SHAPE&) const;
+    void update_from_SHAPE (const PAXE_SHAPE&);
+    void copy_from_store_keep_ELS (const PAXE_SHAPE_Store&);
+
+    /** The same for the main view's copy, which knows no loop and leaves out segments without any length. */
+    void copy_to_short_remove_zero_points (PAXE_SHAPE_Short&) const;
+    void copy_from_short (const PAXE_SHAPE_Short&);
+
+    /** Resample the shape: one segment between each two x positions, bent through its value half-way. */
+    void chop_on_grid (int cells, const fast_Bezier&);
+
+    /** The same, but segments that span just one cell stay as they are, and so do jumps on a grid line. */
+    void chop_on_grid_keep_vertical (int cells, const fast_Bezier&);
+
+    /** The same at the given positions, which rise from 0 to 1. Segments between two of them keep their curve. */
+    void chop_on_grid_from_vector (const std::vector<float>& positions, const fast_Bezier&);
+
+    /** Colours of a grid's kinds and of its levels (style, variation, morph), and a number as text for its notes. */
+    static juce::Colour MSH_get_colour (int kind, float alpha);
+    static juce::Colour MSH_get_level_colour (int level, float alpha);
+    static juce::String MSH_hexafull_to_string (int);
 
     std::vector<PAXE_SHAPE_SEGMENT_Store> segments; // in x order
     bool LI = false;                                // looped: the first and the last point are tied
