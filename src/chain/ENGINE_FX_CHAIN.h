@@ -3,17 +3,14 @@
 #include "bus/POST_COMMAND.h"
 #include "chain/FFX_Element.h"
 #include "chain/MIDIMAP_Structure.h"
+#include "chain/NodeIndex.h"
 #include "chain/PAXE_HOST_PARAM.h"
 #include "engine/ENGINE_FX.h"
-#include "modulation/SG.h"
+#include "modulation/SG_Processor.h"
 
 #include <array>
 #include <memory>
 #include <vector>
-
-class SG_Processor;
-class fast_Bezier;
-struct SG_EDITOR_SGC_FOR_GUI_UPDATE;
 
 /** What the processor hands to the root chain for one slice. Valid only during the call. */
 struct ChainSlice
@@ -35,15 +32,15 @@ struct LevelView
     juce::String name;
 };
 
-/** The effect chain. The root, one for each plug-in instance and owned by its processor, holds the master nodes, which
-    move everything, and one child for each effect slot; a child holds its slot and nothing else.
+/** The effect chain: eight effect slots, and the master nodes that move everything in them. One for each plug-in
+    instance, owned by its processor.
 
     All of it belongs to the engine's thread: the audio thread, or the message thread while no audio arrives and the
     editor drives the engine. The editor reaches it only through messages. Functions that differ say so.
 
     Each concern has its own source file:
         ENGINE_FX_CHAIN.cpp        life cycle, look-up, small services
-        ChainSlice.cpp             one slice of sound
+        ChainSlice.cpp             one slice of sound, MIDI that moves parameters
         ChainDocument.cpp          building the chain from the structure document
         ChainTree.cpp              repair and order of the master nodes
         ChainHostParams.cpp        host parameters
@@ -61,11 +58,10 @@ public:
     //==================================================================================================================
     // Life cycle
 
-    /** The root is (0, 0, -1, curves); slots' nodes are made by load_XML_PAXE_FX. */
-    Engine_FX_Chain (int rack, int level, int slot, fast_Bezier& curves);
+    Engine_FX_Chain();
     ~Engine_FX_Chain();
 
-    void prepareToPlay (double sampleRate, int blockSize);
+    void prepareToPlay (double sampleRate);
     void set_PREFERENCES_Compute_Waveforms (bool on);
 
     //==================================================================================================================
@@ -84,8 +80,7 @@ public:
     /** The same copy itself, or null. */
     SG* getMasterCopy (int rack, int level, int slot, int index) const;
 
-    /** The slots' nodes in slot order; null entries don't occur. */
-    const std::vector<std::unique_ptr<Engine_FX_Chain>>& getSlots() const { return child_chains; }
+    /** Null for a slot that doesn't exist. */
     Engine_FX* getSlot (int slot) const;
 
     //==================================================================================================================
@@ -210,22 +205,18 @@ public:
     //==================================================================================================================
     // Data. Plain, because the processor's commands work on it as well.
 
-    const int rack;
-    const int level;
-    const int slot; // -1 at the root
+    std::vector<std::unique_ptr<Engine_FX>> slot_fx; // in the order in which the sound passes them
 
     std::vector<std::unique_ptr<SG>> sg_list;                // master nodes, by level, then index
     std::vector<std::unique_ptr<SG>> master_sg_list;         // copies that the view shows, in drawing order
-    std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg; // backgrounds and plates; the root's only
+    std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg; // backgrounds and plates
 
     std::vector<std::unique_ptr<PAXE_HOST_PARAM>> host_params; // in the host's order; never changes once made
     bool host_params_created = false;
 
-    fast_Bezier& bezier;
     std::vector<std::unique_ptr<SG_Processor>> node_processors;  // one for each parameter of each slot
     std::vector<std::unique_ptr<SG_Processor>> chain_processors; // those of the master nodes that move them
-    std::array<SG_Processor*, 18> editor_processors{};           // the components of the node open in the shape editor
-    std::unique_ptr<SG_EDITOR_SGC_FOR_GUI_UPDATE> editor_update;
+    SG_EDITOR_SGC_FOR_GUI_UPDATE editor_update;                  // values of the node open in the shape editor
 
     double sample_rate = -1.0;
     bool order_dirty = false; // the next slice plans anew which nodes run
@@ -251,7 +242,7 @@ public:
     struct EditorNode
     {
         bool open = false;
-        int rack = -1, level = -1, index = -1;
+        SG_Address address;
         bool component_state = false;
         float component_value = -1.0f;
         int visualiser_source = -1;
@@ -286,12 +277,11 @@ public:
     } preset;
 
     bool label_value_changed = false; // the processor posts 565
-    std::array<int, 8>
-        morph_source_changes{}; // counts the host's moves of each morph knob while the shape editor is open
+
+    /** Counts the host's moves of each morph knob while the shape editor is open. */
+    std::array<int, 8> morph_source_changes{};
 
 private:
-    struct Planner;
-
     /** Sends what VISUALS slots record to the editor. */
     struct Scopes final : VisualOutbox
     {
@@ -301,15 +291,30 @@ private:
         }
         void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure>) override;
         Engine_FX_Chain& chain;
-    };
+    } scopes{ *this };
+
+    /** When the nodes' running order was last planned, and from what. */
+    struct Planning
+    {
+        std::vector<SG_Processor*> order;
+        std::vector<bool> activeSlots, activeSlotsBefore;
+        double bpm = 0.0;
+        int numerator = 0, denominator = 0;
+        double barSeconds = 2.0;
+        int burstsLeft = 3;
+        double burstSeconds = 0.0; // until the next one
+        double scanSeconds = 0.0;  // until the slots are asked again whether they are active
+        unsigned sliceCount = 0;
+    } planning;
 
     void processNodes (ChainSlice&);
-    void processSlot (ChainSlice&);
-    void learnAndMapMidi (const ChainSlice&);
+    void processSlots (ChainSlice&, bool stopped);
+    void learnMidi (const ChainSlice&);
+    void applyMidiMap (const ChainSlice&);
     void rebuildProcessors();
+    void compactIndices();
+    void linkChildren();
+    void chooseKinds();
 
-    std::vector<std::unique_ptr<Engine_FX_Chain>> child_chains;
-    std::unique_ptr<Engine_FX> slot_fx;
-    std::unique_ptr<Planner> planner; // the root's
-    Scopes scopes{ *this };
+    NodeIndex nodeIndex, masterIndex;
 };
