@@ -17,8 +17,7 @@ juce::Point<float> handleOf (const PAXE_SHAPE_SEGMENT_Store& s)
 float eased (float x)
 {
     constexpr auto pi = juce::MathConstants<float>::pi;
-    const auto ease = [] (float v)
-    { return clampUnit ((std::sin (v * pi - 0.5f * pi) + 1.0f) * 0.5f); };
+    const auto ease = [] (float v) { return clampUnit ((std::sin (v * pi - 0.5f * pi) + 1.0f) * 0.5f); };
 
     const auto once = ease (x);
     return 0.45f * ease (once) + 0.55f * once;
@@ -76,13 +75,17 @@ std::vector<int> matchPoints (const std::vector<juce::Point<float>>& from, const
 }
 } // namespace
 
-SG::SG() : SG_LFO_SHAPE { PAXE_SHAPE_Store::ramp() }
+SG::SG()
+    : SG_LFO_SHAPE{ PAXE_SHAPE_Store::ramp() }
 {
     Update_Morph();
     Update_SG_LFO_SHAPE_MORPHED();
 }
 
-SG::SG (const SG& other) : SG_PROPS (other.SG_PROPS), SG_LFO_SHAPE (other.SG_LFO_SHAPE), deleted (other.deleted)
+SG::SG (const SG& other)
+    : SG_PROPS (other.SG_PROPS)
+    , SG_LFO_SHAPE (other.SG_LFO_SHAPE)
+    , deleted (other.deleted)
 {
     Update_Morph();
     Update_SG_LFO_SHAPE_MORPHED();
@@ -143,7 +146,7 @@ PAXE_SHAPE_Store SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const 
     {
         const auto from = static_cast<std::size_t> (std::clamp (match[i], 0, lastPoint));
         const auto to = static_cast<std::size_t> (std::clamp (match[i + 1], 0, lastPoint));
-        PAXE_SHAPE_SEGMENT_Store s { points[from].x, points[from].y, 0.5f, 0.5f, points[to].x, points[to].y };
+        PAXE_SHAPE_SEGMENT_Store s{ points[from].x, points[from].y, 0.5f, 0.5f, points[to].x, points[to].y };
         if (from != to)
         {
             s.CX = a.segments[from].CX;
@@ -201,7 +204,7 @@ void SG::mixInto (PAXE_SHAPE_Store& result, const MorphPlace& place) const
     {
         const auto& s = start.segments[i];
         const auto& e = end.segments[i];
-        const juce::Point<float> from { mix (s.X1, e.X1), mix (s.Y1, e.Y1) }, to { mix (s.X2, e.X2), mix (s.Y2, e.Y2) };
+        const juce::Point<float> from{ mix (s.X1, e.X1), mix (s.Y1, e.Y1) }, to{ mix (s.X2, e.X2), mix (s.Y2, e.Y2) };
         const auto startHandle = handleOf (s), endHandle = handleOf (e);
         const auto pair =
             curvePairThrough (from, to, { mix (startHandle.x, endHandle.x), mix (startHandle.y, endHandle.y) });
@@ -215,7 +218,7 @@ PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
     const auto count = SG_LFO_SHAPE.size();
     const auto position = count < 2 ? 0.0f : clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
     const auto mode = SG_PROPS.SG_SHAPE_MORPH_MODE;
-    if (!force && !morph_dirty && position == morph_cached_position && mode == morph_cached_mode
+    if (! force && ! morph_dirty && position == morph_cached_position && mode == morph_cached_mode
         && count == morph_cached_count)
         return SG_LFO_SHAPE_MORPHED;
 
@@ -267,7 +270,9 @@ int SG::classifyShape() noexcept
     if (segments.size() == 1 && isStraight (0))
     {
         const auto& s = segments[0];
-        constexpr std::array<std::array<float, 2>, 6> known { { { 0, 1 }, { 1, 0 }, { 0, 0.5f }, { 0, 0 }, { 1, 1 }, { 0.5f, 0.5f } } };
+        constexpr std::array<std::array<float, 2>, 6> known{
+            { { 0, 1 }, { 1, 0 }, { 0, 0.5f }, { 0, 0 }, { 1, 1 }, { 0.5f, 0.5f } }
+        };
         if (s.X1 == 0.0f && s.X2 == 1.0f)
             for (std::size_t k = 0; k < known.size(); ++k)
                 if (s.Y1 == known[k][0] && s.Y2 == known[k][1])

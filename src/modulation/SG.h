@@ -16,7 +16,23 @@ namespace sgc
 {
 enum Component : std::size_t
 {
-    in, up, down, inertia, morph, rate, sync, rec, range, offset, attack, decay, sustain, release, trig, other, proc,
+    in,
+    up,
+    down,
+    inertia,
+    morph,
+    rate,
+    sync,
+    rec,
+    range,
+    offset,
+    attack,
+    decay,
+    sustain,
+    release,
+    trig,
+    other,
+    proc,
     mixer,
     count
 };
@@ -27,18 +43,30 @@ struct Row
     float initial;
 };
 
-inline constexpr std::array<Row, count> rows { { { "In", 0.0f }, { "Up", 0.0f }, { "Down", 0.0f },
-                                                 { "Inertia", 0.0f }, { "MORPH", 0.0f }, { "Rate", 0.81f },
-                                                 { "Sync", 0.0f }, { "REC", 0.5f }, { "Range", 1.0f },
-                                                 { "Offset", 0.5f }, { "A", 0.0f }, { "D", 0.1f },
-                                                 { "S", 0.5f }, { "R", 0.2f }, { "Trig", 0.0f },
-                                                 { "Other", 0.0f }, { "Proc", 0.0f }, { "Mixer", 0.5f } } };
+inline constexpr std::array<Row, count> rows{ { { "In", 0.0f },
+                                                { "Up", 0.0f },
+                                                { "Down", 0.0f },
+                                                { "Inertia", 0.0f },
+                                                { "MORPH", 0.0f },
+                                                { "Rate", 0.81f },
+                                                { "Sync", 0.0f },
+                                                { "REC", 0.5f },
+                                                { "Range", 1.0f },
+                                                { "Offset", 0.5f },
+                                                { "A", 0.0f },
+                                                { "D", 0.1f },
+                                                { "S", 0.5f },
+                                                { "R", 0.2f },
+                                                { "Trig", 0.0f },
+                                                { "Other", 0.0f },
+                                                { "Proc", 0.0f },
+                                                { "Mixer", 0.5f } } };
 
 using Values = std::array<float, count>;
 
 constexpr Values initialValues()
 {
-    Values values {};
+    Values values{};
     for (std::size_t c = 0; c < count; ++c)
         values[c] = rows[c].initial;
     return values;
@@ -48,11 +76,11 @@ constexpr Values initialValues()
 /** Values of SG_MODE. Saved in documents. */
 namespace sgMode
 {
-constexpr int follow = 0;     // bends its input by its shape
-constexpr int play = 1;       // plays its shape in time
-constexpr int envelope = 3;   // attack, decay, sustain, release
+constexpr int follow = 0;   // bends its input by its shape
+constexpr int play = 1;     // plays its shape in time
+constexpr int envelope = 3; // attack, decay, sustain, release
 constexpr int copyParent = 4;
-constexpr int meta = 6;       // carries a stored value, computes nothing
+constexpr int meta = 6; // carries a stored value, computes nothing
 } // namespace sgMode
 
 /** Entries of SG_VPG. */
@@ -95,13 +123,13 @@ struct SG_Stored
     std::array<int, sgc::count> SGC_P = noLinks(); // index, on the same level, of the node that drives a component
     int CONNECTED_TO_PARENT_SG = -1;               // the node whose value this one follows
     int CONNECTED_TO_PARENT_LV = -1;
-    int CONNECTED_TO_CHILD_GUI_FOLLOW_SG = -1;     // the node whose value the view shows for this one
+    int CONNECTED_TO_CHILD_GUI_FOLLOW_SG = -1; // the node whose value the view shows for this one
     int CONNECTED_TO_CHILD_GUI_FOLLOW_LV = -1;
-    int CONNECTED_TO_CHILD_FX_LABEL_LV = -1;       // the node that supplies the text of this one's value
+    int CONNECTED_TO_CHILD_FX_LABEL_LV = -1; // the node that supplies the text of this one's value
     int CONNECTED_TO_CHILD_FX_LABEL_FX = -1;
     int CONNECTED_TO_CHILD_FX_LABEL_SG = -1;
-    std::array<int, 4> SG_VPG { -1, -1, -1, -1 };  // indexed by PAXE_VPG
-    int SG_MIDIMAP_CH = -1;                        // 1 to 16; below 1: none
+    std::array<int, 4> SG_VPG{ -1, -1, -1, -1 }; // indexed by PAXE_VPG
+    int SG_MIDIMAP_CH = -1;                      // 1 to 16; below 1: none
     int SG_MIDIMAP_CC = -1;
 
     // Time.
@@ -140,10 +168,10 @@ struct SG_Stored
     float SG_MASTER_FINAL_UNIT_Y = 0.5f;
     float SG_MASTER_FINAL_UNIT_HSIZE = 0.25f;
     float SG_MASTER_FINAL_UNIT_FONT = 0.0f;
-    int SG_COLOR_DEFAULT = 0; // index of the level's colour
-    std::array<std::uint32_t, 13> SG_COLOR_ {}; // ARGB
-    std::array<float, 64> FFX_PARAM {};
-    std::array<bool, 4> FFX_GROUP {};
+    int SG_COLOR_DEFAULT = 0;                  // index of the level's colour
+    std::array<std::uint32_t, 13> SG_COLOR_{}; // ARGB
+    std::array<float, 64> FFX_PARAM{};
+    std::array<bool, 4> FFX_GROUP{};
 
     // Value of a meta node.
     float METAFLOAT = 0.0f;
@@ -159,7 +187,7 @@ struct SG_Stored
 private:
     static constexpr std::array<int, sgc::count> noLinks()
     {
-        std::array<int, sgc::count> links {};
+        std::array<int, sgc::count> links{};
         links.fill (-1);
         return links;
     }
@@ -168,10 +196,10 @@ private:
 /** What the engine computes and keeps between slices. No document holds it. */
 struct SG_Engine
 {
-    bool SG_ON_SWITCH = false; // the parameter switches its effect on and off
-    bool isDryWet = false;     // the parameter is its effect's main dry/wet
-    bool SG_FX_ACTIVE = true;  // the node's effect is heard at present
-    bool SG_RESYNC = false;    // the phase must be taken from the song's position again
+    bool SG_ON_SWITCH = false;  // the parameter switches its effect on and off
+    bool isDryWet = false;      // the parameter is its effect's main dry/wet
+    bool SG_FX_ACTIVE = true;   // the node's effect is heard at present
+    bool SG_RESYNC = false;     // the phase must be taken from the song's position again
     bool gestureActive = false; // the user holds the host parameter behind it
 
     // A shape as a simple function.
@@ -183,20 +211,14 @@ struct SG_Engine
     float SG_FAST_KNEE = 0.5f;
 
     // Answers that are looked up once. -1 or -2: not yet.
-    int SG_PROC_ALWAYS = -1;  // 1: the Proc step needs computing in every slice
     int SG_IS_READAHEAD = -2; // the label has ":READAHEAD:"
-    int SG_IS_LFE = -2;       // the label has ":ISLFE:"
     int morphSource = -2;     // master position of the node whose morph menu moves this one; -1: none
 
     // Playback, in cycles.
     double SG_PHASE = 0.0;
-    double SG_TRANSPORT_PHASE = 0.0;
     double SG_PHASE_INC = 1.0 / 44100.0; // a sample
 
-    // Proc step "VELOCITY".
-    float SG_VELOCITY = 1.0f;
-    float SG_VELOCITY_NEXT = 1.0f;
-    int SG_VELOCITY_COUNTDOWN = -1; // samples until the next value takes over; -1: none waits
+    float SG_VELOCITY = 1.0f; // of the last note, for the Proc step "VELOCITY"
 
     // Proc step "CHAOS": a walk between -1 and 1 in half-cosine segments.
     float SG_CHAOS_Y = 0.0f;
@@ -224,7 +246,7 @@ struct SG_View
     bool isVisible = true;
     bool isExcluded = false; // a fixed picture or an editor's own copy: no preset, MIDI map or search takes it
 
-    int hostParamIndex = -1; // in the chain's list of host parameters
+    int hostParamIndex = -1;      // in the chain's list of host parameters
     int SG_GUI_FOLLOW_CACHE = -1; // position of the GUI-follow node in the chain's list; -1: not yet found
 
     // Last values sent. -1: send again.
@@ -238,9 +260,9 @@ struct SG_View
     int labelRepeats = 0;
 
     // Where the shape played lately: two points, written in turn. SG_TRAIL_INDEX is the one written next.
-    std::array<float, 2> SG_TRAIL_IN {};
-    std::array<float, 2> SG_TRAIL_OUT {};
-    std::array<float, 2> SG_TRAIL_GLOW {};
+    std::array<float, 2> SG_TRAIL_IN{};
+    std::array<float, 2> SG_TRAIL_OUT{};
+    std::array<float, 2> SG_TRAIL_GLOW{};
     int SG_TRAIL_INDEX = 0;
     bool trailOn = false; // the points are valid
     int SG_TRAIL_COUNT = 0;

@@ -1,8 +1,6 @@
 #include "modulation/SG.h"
-#include "tables/UserFolders.h"
 
 #include <cmath>
-#include <juce_audio_processors/juce_audio_processors.h>
 #include <limits>
 #include <type_traits>
 #include <variant>
@@ -12,11 +10,10 @@ namespace
 constexpr double realScale = 100000.0; // of reals in the short form
 constexpr int missingReal = -1;        // in the short form
 
-using Member =
-    std::variant<int SG_Stored::*, float SG_Stored::*, double SG_Stored::*, bool SG_Stored::*,
-                 FixedText<128> SG_Stored::*, std::array<int, sgc::count> SG_Stored::*, sgc::Values SG_Stored::*,
-                 std::array<float, 64> SG_Stored::*, std::array<bool, 4> SG_Stored::*,
-                 std::array<std::uint32_t, 13> SG_Stored::*, PAXE_VPG>;
+using Member = std::variant<int SG_Stored::*, float SG_Stored::*, double SG_Stored::*, bool SG_Stored::*,
+                            FixedText<128> SG_Stored::*, std::array<int, sgc::count> SG_Stored::*,
+                            sgc::Values SG_Stored::*, std::array<float, 64> SG_Stored::*,
+                            std::array<bool, 4> SG_Stored::*, std::array<std::uint32_t, 13> SG_Stored::*, PAXE_VPG>;
 
 struct Row
 {
@@ -29,7 +26,7 @@ struct Row
 using S = SG_Stored;
 
 // SG_GUI_SHOWS_AS stands before FFX_PARAM, whose defaults depend on it.
-constexpr Row nodeRows[] {
+constexpr Row nodeRows[]{
     { "ID_RK", "A", &S::ID_RK },
     { "ID_LV", "B", &S::ID_LV },
     { "ID_FX", "C", &S::ID_FX },
@@ -101,17 +98,20 @@ constexpr Row nodeRows[] {
 };
 
 // Shape settings of a preset, in writing order.
-constexpr Row presetShapeRows[] {
-    { "SG_GRID_XY_LINK", "PI", &S::SG_GRID_XY_LINK, 1 }, { "SG_GRID_X", "PJ", &S::SG_GRID_X, 16 },
-    { "SG_GRID_Y", "PK", &S::SG_GRID_Y, 16 },            { "SG_GRID_SNAP", "PL", &S::SG_GRID_SNAP },
-    { "SG_PENCIL_MODE", "PM", &S::SG_PENCIL_MODE },      { "SG_SHAPE_MORPH_MODE", "PU", &S::SG_SHAPE_MORPH_MODE, 1 },
+constexpr Row presetShapeRows[]{
+    { "SG_GRID_XY_LINK", "PI", &S::SG_GRID_XY_LINK, 1 },
+    { "SG_GRID_X", "PJ", &S::SG_GRID_X, 16 },
+    { "SG_GRID_Y", "PK", &S::SG_GRID_Y, 16 },
+    { "SG_GRID_SNAP", "PL", &S::SG_GRID_SNAP },
+    { "SG_PENCIL_MODE", "PM", &S::SG_PENCIL_MODE },
+    { "SG_SHAPE_MORPH_MODE", "PU", &S::SG_SHAPE_MORPH_MODE, 1 },
 };
-constexpr Row presetMidiRows[] { { "SG_MIDIMAP_CH", "MCH", &S::SG_MIDIMAP_CH },
-                                 { "SG_MIDIMAP_CC", "MCC", &S::SG_MIDIMAP_CC } };
-constexpr Row presetMetaRows[] { { "METAFLOAT0", "PW0", &S::METAFLOAT },
-                                 { "METAINT0", "PX0", &S::METAINT, -1 },
-                                 { "METABOOL0", "PY0", &S::METABOOL } };
-constexpr Row presetValueRow { "SG_GUI_POS_CURRENT_IN", "PA", &S::SG_GUI_POS_CURRENT_IN };
+constexpr Row presetMidiRows[]{ { "SG_MIDIMAP_CH", "MCH", &S::SG_MIDIMAP_CH },
+                                { "SG_MIDIMAP_CC", "MCC", &S::SG_MIDIMAP_CC } };
+constexpr Row presetMetaRows[]{ { "METAFLOAT0", "PW0", &S::METAFLOAT },
+                                { "METAINT0", "PX0", &S::METAINT, -1 },
+                                { "METABOOL0", "PY0", &S::METABOOL } };
+constexpr Row presetValueRow{ "SG_GUI_POS_CURRENT_IN", "PA", &S::SG_GUI_POS_CURRENT_IN };
 
 double fallbackOf (const Row& row, std::size_t entry, const SG_Stored& record)
 {
@@ -200,7 +200,7 @@ struct Reader
     void operator() (const juce::String& name, float& field, double fallback) const
     {
         field = static_cast<float> (fallback);
-        if (!shortKeys)
+        if (! shortKeys)
             field = readFloat (element, name, field);
         else if (const auto stored = readInt (element, name, missingReal); stored != missingReal)
             field = static_cast<float> (stored / realScale);
@@ -235,7 +235,7 @@ struct Writer
     }
     void operator() (const juce::String& name, const FixedText<128>& field, double) const
     {
-        if (!field.empty())
+        if (! field.empty())
             element.setAttribute (name, juce::String::fromUTF8 (field.c_str()));
     }
     void operator() (const juce::String& name, float field, double fallback) const
@@ -253,12 +253,16 @@ struct Writer
 class Children
 {
 public:
-    explicit Children (const juce::XmlElement& element) : parent (element), next (element.getFirstChildElement()) {}
+    explicit Children (const juce::XmlElement& element)
+        : parent (element)
+        , next (element.getFirstChildElement())
+    {
+    }
 
     const juce::XmlElement* find (const juce::String& name)
     {
         auto* found = next;
-        if (found == nullptr || !found->getTagName().equalsIgnoreCase (name))
+        if (found == nullptr || ! found->getTagName().equalsIgnoreCase (name))
             for (found = parent.getFirstChildElement(); found != nullptr; found = found->getNextElement())
                 if (found->getTagName().equalsIgnoreCase (name))
                     break;
@@ -293,7 +297,7 @@ void makePlayable (SG_Stored& record)
 void SG::load_XML_this (const juce::XmlElement* element, bool shortKeys)
 {
     static const juce::XmlElement nothing ("NONE");
-    forEachAttribute (nodeRows, SG_PROPS, shortKeys, Reader { element != nullptr ? *element : nothing, shortKeys });
+    forEachAttribute (nodeRows, SG_PROPS, shortKeys, Reader{ element != nullptr ? *element : nothing, shortKeys });
     makePlayable (SG_PROPS);
 
     if (SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_LV == SG_PROPS.ID_LV
@@ -303,9 +307,7 @@ void SG::load_XML_this (const juce::XmlElement* element, bool shortKeys)
     // All that was worked out from the old label, links or shapes.
     const SG_Record fresh;
     SG_PROPS.SG_FAST_PROCESS = fresh.SG_FAST_PROCESS;
-    SG_PROPS.SG_PROC_ALWAYS = fresh.SG_PROC_ALWAYS;
     SG_PROPS.SG_IS_READAHEAD = fresh.SG_IS_READAHEAD;
-    SG_PROPS.SG_IS_LFE = fresh.SG_IS_LFE;
     SG_PROPS.morphSource = fresh.morphSource;
     SG_PROPS.SG_GUI_FOLLOW_CACHE = fresh.SG_GUI_FOLLOW_CACHE;
 
@@ -318,7 +320,7 @@ void SG::load_XML_this (const juce::XmlElement* element, bool shortKeys)
 
 void SG::store_XML_this (juce::XmlElement& element, bool shortKeys) const
 {
-    forEachAttribute (nodeRows, SG_PROPS, shortKeys, Writer { element, shortKeys });
+    forEachAttribute (nodeRows, SG_PROPS, shortKeys, Writer{ element, shortKeys });
     storeShapes (element, SG_LFO_SHAPE);
 }
 
@@ -327,8 +329,8 @@ void SG::load_XML_this_PRESET (const juce::XmlElement* element, bool shortKeys, 
     if (element == nullptr)
         return;
 
-    const Reader read { *element, shortKeys };
-    forEachAttribute (std::array { presetValueRow }, SG_PROPS, shortKeys, read);
+    const Reader read{ *element, shortKeys };
+    forEachAttribute (std::array{ presetValueRow }, SG_PROPS, shortKeys, read);
     SG_PROPS.SG_GUI_POS_CURRENT_OUT = SG_PROPS.SG_GUI_POS_FOLLOW_OUT = SG_PROPS.SG_GUI_POS_CURRENT_IN;
 
     if (element->getBoolAttribute (shortKeys ? "HS" : "has_shape", true))
@@ -347,9 +349,9 @@ void SG::load_XML_this_PRESET (const juce::XmlElement* element, bool shortKeys, 
 
 void SG::store_XML_this_PRESET (juce::XmlElement& element, bool hasShape) const
 {
-    const Writer write { element, true };
+    const Writer write{ element, true };
     if (SG_PROPS.SG_MODE == sgMode::follow)
-        forEachAttribute (std::array { presetValueRow }, SG_PROPS, true, write);
+        forEachAttribute (std::array{ presetValueRow }, SG_PROPS, true, write);
 
     element.setAttribute ("HS", hasShape ? 1 : 0);
     if (hasShape)
@@ -403,7 +405,7 @@ std::optional<PAXE_SHAPE_Store> SG::load_XML_LFO_SHAPE (const juce::XmlElement* 
 
     // A stored shape never counts as driven by the grid composer.
     if (element->hasAttribute ("eS0"))
-        for (const auto i : std::array<std::size_t, 7> { 0, 1, 2, 3, 4, 19, 21 })
+        for (const auto i : std::array<std::size_t, 7>{ 0, 1, 2, 3, 4, 19, 21 })
             shape.eS[i] = readInt (*element, "eS" + juce::String (i), 0);
 
     Children children (*element);
@@ -450,33 +452,4 @@ void SG::fill_XML_LFO_SHAPE (juce::XmlElement& parent, const PAXE_SHAPE_Store& s
         write ("e", s.X2 * 64.0f);
         write ("f", scaled (s.Y2));
     }
-}
-
-bool SG::Save_Shape_to_Path (const juce::File& file, const PAXE_SHAPE_Store& shape)
-{
-    juce::XmlElement document ("OneShape");
-    fill_XML_LFO_SHAPE (document, shape, "Shape");
-    if (document.getFirstChildElement() == nullptr)
-        return false;
-
-    juce::MemoryBlock data;
-    juce::AudioProcessor::copyXmlToBinary (document, data);
-    return file.replaceWithData (data.getData(), data.getSize());
-}
-
-std::optional<PAXE_SHAPE_Store> SG::Load_Current_Shape_from_Path (const juce::File& file)
-{
-    juce::MemoryBlock data;
-    if (!file.existsAsFile() || !file.loadFileAsData (data))
-        return {};
-
-    const auto document = juce::AudioProcessor::getXmlFromBinary (data.getData(), static_cast<int> (data.getSize()));
-    if (document == nullptr || !document->getTagName().equalsIgnoreCase ("OneShape"))
-        return {};
-    return load_XML_LFO_SHAPE (document->getFirstChildElement());
-}
-
-std::optional<PAXE_SHAPE_Store> SG::Load_Current_Shape_from_Clipboard()
-{
-    return Load_Current_Shape_from_Path (userFolders::_get_path_QOLT_SHAPES().getChildFile ("Clipboard.xml"));
 }

@@ -33,7 +33,7 @@ struct SG_EDITOR_SGC_FOR_GUI_UPDATE
     float in = 0.0f;
     float out = 0.0f;
     float follow = 0.0f;
-    sgc::Values component_value {};
+    sgc::Values component_value{};
 };
 
 /** What a new tree of processors is built from. */
@@ -55,7 +55,6 @@ struct SG_Plan
     bool tempoChanged = false;
     bool forced = false;
     const std::vector<bool>& activeEffects; // one for each slot
-    bool activeEffectsChanged = false;
 };
 
 /** What a slice is computed from. */
@@ -75,7 +74,7 @@ struct SG_Slice
 struct SG_Curve
 {
     /** Entry count is the next slice's first value, computed one sample early. */
-    std::array<float, sliceSamples + 1> out {};
+    std::array<float, sliceSamples + 1> out{};
 
     /** Off: only out[0] counts, and it holds for the whole slice. */
     bool varies = false;

@@ -20,7 +20,7 @@ public:
         while (length > 0 && length < text.size() && isContinuation (text[length]))
             --length;
 
-        std::array<char, size> fresh {};
+        std::array<char, size> fresh{};
         std::copy_n (text.data(), length, fresh.data());
         bytes = fresh;
         return *this;
@@ -36,5 +36,5 @@ public:
 private:
     static bool isContinuation (char c) noexcept { return (static_cast<unsigned char> (c) & 0xc0) == 0x80; }
 
-    std::array<char, size> bytes {};
+    std::array<char, size> bytes{};
 };

@@ -1,6 +1,7 @@
 #include "units/UnitText.h"
 
 #include "tables/StepIndex.h"
+#include "units/EffectParameterText.h"
 #include "units/UnitFormatters.h"
 #include "units/UnitTable.h"
 
@@ -50,7 +51,14 @@ struct ValueText
 
 void UNIT_get_LABEL (bool shortForm, juce::String& text, int unit, float value)
 {
-    if (const auto* row = unitText::find (unit))
+    if (unit >= effectParameterUnit)
+    {
+        const auto type = 60 + (unit - effectParameterUnit) / 100, parameter = (unit - effectParameterUnit) % 100;
+        FixedText<512> effectText;
+        UNIT_get_VX_String_from_Norm (type, parameter, value, nullptr, &effectText);
+        text << juce::String::fromUTF8 (effectText.c_str());
+    }
+    else if (const auto* row = unitText::find (unit))
         std::visit (ValueText{ text, value, shortForm }, row->text);
 }
 

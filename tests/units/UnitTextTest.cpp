@@ -1,3 +1,5 @@
+#include "dsp/effects/Registry.h"
+#include "units/EffectParameterText.h"
 #include "units/HostValueText.h"
 #include "units/UnitFormatters.h"
 #include "units/UnitTable.h"
@@ -228,4 +230,41 @@ TEST (UnitText, typedTextsAreUnderstood)
             EXPECT_EQ (shown (unit, *value), juce::String (expected));
         }
     }
+}
+
+TEST (UnitText, libraryEffectsNameAndShowTheirParameters)
+{
+    constexpr int simpleDistortion = 69;
+    EXPECT_EQ (shown (10900, 1), "60.0 dB"); // the sign that the effect prints is dropped
+    EXPECT_EQ (shown (10902, 0), "-100.0 %");
+    EXPECT_EQ (shown (10902, std::numeric_limits<float>::quiet_NaN()), "-100.0 %");
+
+    FixedText<512> name, text;
+    EXPECT_EQ (UNIT_get_VX_String_from_Norm (simpleDistortion, 2, 0.5f, &name, &text), 3);
+    EXPECT_EQ (name.view(), "Bias");
+    EXPECT_TRUE (text.empty());
+
+    for (const auto& [type, parameter] :
+         { std::pair{ simpleDistortion, 3 }, { simpleDistortion, -1 }, { 59, 0 }, { 91, 0 }, { -1, 0 } })
+    {
+        EXPECT_EQ (UNIT_get_VX_String_from_Norm (type, parameter, 0.5f, nullptr, &text), -1);
+        EXPECT_TRUE (text.empty());
+    }
+    EXPECT_EQ (shown (10903, 0.5f), "");
+    EXPECT_EQ (shown (std::numeric_limits<int>::max(), 0.5f), "");
+
+    for (const auto& [type, effect] : afx::pi::effectModules())
+        for (int i = 0; i < static_cast<int> (effect.params.size()); ++i)
+        {
+            SCOPED_TRACE (std::to_string (type) + ", " + std::to_string (i));
+            EXPECT_EQ (UNIT_get_VX_String_from_Norm (type, i, 0, &name, nullptr),
+                       static_cast<int> (effect.params.size()));
+            EXPECT_FALSE (name.empty());
+            for (auto x : { 0.0f, 0.3f, 1.0f })
+            {
+                const auto value = shown (effectParameterUnit + 100 * (type - 60) + i, x);
+                EXPECT_TRUE (value.containsChar (' ') && value.trim().isNotEmpty() && ! value.containsAnyOf ("+,"))
+                    << value;
+            }
+        }
 }

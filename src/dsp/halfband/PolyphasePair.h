@@ -7,7 +7,7 @@ namespace halfband
 {
 
 /** The two all-pass chains of a half-band filter with `size` coefficients. */
-template <std::size_t size>
+template <std::size_t size, typename Sample = float>
 class PolyphasePair
 {
 public:
@@ -18,12 +18,12 @@ public:
     }
 
     /** Sends `branches[0]` through the sections with even index and `branches[1]` through those with odd index. */
-    void process (std::array<float, 2>& branches)
+    void process (std::array<Sample, 2>& branches)
     {
         for (std::size_t i = 0; i < size; ++i)
         {
-            float& x = branches[i % 2];
-            const float y = coefs[i] * (x - memory[i + 2]) + memory[i];
+            Sample& x = branches[i % 2];
+            const Sample y = coefs[i] * (x - memory[i + 2]) + memory[i];
             memory[i] = x;
             x = y;
         }
@@ -31,11 +31,11 @@ public:
         memory[size + 1] = branches[(size + 1) % 2];
     }
 
-    void clear_buffers() { memory.fill (0); }
+    void clear_buffers() { memory = {}; }
 
 private:
     std::array<float, size> coefs{};
-    std::array<float, size + 2> memory{}; // previous input of each section, which is the output of the one two before
+    std::array<Sample, size + 2> memory{}; // previous input of each section: the output of the one two before
 };
 
 } // namespace halfband

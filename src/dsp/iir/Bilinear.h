@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -12,9 +13,11 @@ namespace afx::dsp::iir
 /** The frequency constant 1 / tan (pi x) for x = frequency / sample rate. */
 inline double k_prewarp (double x) { return 1 / std::tan (std::numbers::pi * x); }
 
-/** The same by a polynomial, for coefficients that follow a moving parameter: within 1.1 % up to x = 0.45. */
+/** The same by a polynomial, for coefficients that follow a moving parameter: within 1.1 % up to x = 0.45. Frequencies
+    above the band stay at its top, where filters are still stable. */
 inline float k_prewarp_fast (float x)
 {
+    x = std::min (x, 0.49f);
     const float x2 = x * x;
     return (0.318309873f - x2 * (1.04719758f + 0.861285448f * x2)) / x;
 }

@@ -6,7 +6,8 @@ namespace afx::dsp::iir
 {
 
 /** Second-order section in direct form 1. Passes its input through until it gets an equation. */
-class Biquad
+template <typename Sample>
+class BiquadOf
 {
 public:
     void set_z_eq (const ZEq<float, 3>& eq)
@@ -15,16 +16,16 @@ public:
         a1 = eq.a[1], a2 = eq.a[2];
     }
 
-    float process_sample (float x)
+    Sample process_sample (Sample x)
     {
-        const float y = b0 * x + (b1 * x1 + b2 * x2 - a2 * y2) - a1 * y1; // the newest output comes last: it's late
+        const Sample y = b0 * x + (b1 * x1 + b2 * x2 - a2 * y2) - a1 * y1; // the newest output comes last: it's late
         x2 = x1, x1 = x;
         y2 = y1, y1 = y;
         return y;
     }
 
     /** `dst` may be `src`. */
-    void process_block (float dst[], const float src[], int nbr_spl)
+    void process_block (Sample dst[], const Sample src[], int nbr_spl)
     {
         auto section = *this; // a copy that `dst` can't overlap stays in registers
         for (int i = 0; i < nbr_spl; ++i)
@@ -32,11 +33,13 @@ public:
         *this = section;
     }
 
-    void clear_buffers() { x1 = x2 = y1 = y2 = 0; }
+    void clear_buffers() { x1 = x2 = y1 = y2 = Sample{}; }
 
 private:
     float b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
-    float x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+    Sample x1{}, x2{}, y1{}, y2{};
 };
+
+using Biquad = BiquadOf<float>;
 
 } // namespace afx::dsp::iir

@@ -6,12 +6,13 @@ namespace afx::dsp::iir
 {
 
 /** First-order section. Passes its input through until it gets an equation. */
-class OnePole
+template <typename Sample>
+class OnePoleOf
 {
 public:
     void set_z_eq (const ZEq<float, 2>& eq) { b0 = eq.b[0], b1 = eq.b[1], a1 = eq.a[1]; }
 
-    float process_sample (float x)
+    Sample process_sample (Sample x)
     {
         y1 = b0 * x + b1 * x1 - a1 * y1;
         x1 = x;
@@ -19,7 +20,7 @@ public:
     }
 
     /** `dst` may be `src`. */
-    void process_block (float dst[], const float src[], int nbr_spl)
+    void process_block (Sample dst[], const Sample src[], int nbr_spl)
     {
         auto section = *this; // a copy that `dst` can't overlap stays in registers
         for (int i = 0; i < nbr_spl; ++i)
@@ -27,11 +28,13 @@ public:
         *this = section;
     }
 
-    void clear_buffers() { x1 = y1 = 0; }
+    void clear_buffers() { x1 = y1 = Sample{}; }
 
 private:
     float b0 = 1, b1 = 0, a1 = 0;
-    float x1 = 0, y1 = 0;
+    Sample x1{}, y1{};
 };
+
+using OnePole = OnePoleOf<float>;
 
 } // namespace afx::dsp::iir

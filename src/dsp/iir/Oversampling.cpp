@@ -53,22 +53,24 @@ const OversamplerDesign& designB()
     return design;
 }
 
-Upsampler4xSimd::Upsampler4xSimd (const OversamplerDesign& design)
+template <typename Sample>
+Upsampler4x<Sample>::Upsampler4x (const OversamplerDesign& design)
 {
     stage42.set_coefs (design.coef_42);
     stage21.set_coefs (design.coef_21);
 }
 
-void Upsampler4xSimd::process_block (float dst[], const float src[], int nbr_spl)
+template <typename Sample>
+void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
 {
     auto s = *this; // a copy that `dst` can't overlap stays in registers
     for (int i = 0; i < nbr_spl; ++i)
     {
-        std::array twice{ src[i], src[i] };
+        std::array<Sample, 2> twice{ src[i], src[i] };
         s.stage21.process (twice);
-        for (float x : twice)
+        for (const Sample& x : twice)
         {
-            std::array pair{ x, x };
+            std::array<Sample, 2> pair{ x, x };
             s.stage42.process (pair);
             *dst++ = pair[0];
             *dst++ = pair[1];
@@ -77,40 +79,50 @@ void Upsampler4xSimd::process_block (float dst[], const float src[], int nbr_spl
     *this = s;
 }
 
-void Upsampler4xSimd::clear_buffers()
+template <typename Sample>
+void Upsampler4x<Sample>::clear_buffers()
 {
     stage42.clear_buffers();
     stage21.clear_buffers();
 }
 
-Downsampler4xSimd::Downsampler4xSimd (const OversamplerDesign& design)
+template <typename Sample>
+Downsampler4x<Sample>::Downsampler4x (const OversamplerDesign& design)
 {
     stage42.set_coefs (design.coef_42);
     stage21.set_coefs (design.coef_21);
 }
 
-void Downsampler4xSimd::process_block (float dst[], const float src[], int nbr_spl)
+template <typename Sample>
+void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
 {
-    auto s = *this;
-    const auto half = [] (auto& stage, float earlier, float later)
+    const auto half = [] (auto& stage, Sample earlier, Sample later) -> Sample
     {
-        std::array branches{ later, earlier };
+        std::array<Sample, 2> branches{ later, earlier };
         stage.process (branches);
         return 0.5f * (branches[0] + branches[1]);
     };
+
+    auto s = *this;
     for (int i = 0; i < nbr_spl; ++i, src += 4)
     {
-        const float earlier = half (s.stage42, src[0], src[1]);
-        const float later = half (s.stage42, src[2], src[3]);
+        const Sample earlier = half (s.stage42, src[0], src[1]);
+        const Sample later = half (s.stage42, src[2], src[3]);
         dst[i] = half (s.stage21, earlier, later);
     }
     *this = s;
 }
 
-void Downsampler4xSimd::clear_buffers()
+template <typename Sample>
+void Downsampler4x<Sample>::clear_buffers()
 {
     stage42.clear_buffers();
     stage21.clear_buffers();
 }
+
+template class Upsampler4x<float>;
+template class Upsampler4x<core::Vf32>;
+template class Downsampler4x<float>;
+template class Downsampler4x<core::Vf32>;
 
 } // namespace afx::dsp::iir

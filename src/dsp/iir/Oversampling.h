@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/core/Vf32.h"
 #include "dsp/halfband/PolyphasePair.h"
 
 namespace afx::dsp::iir
@@ -22,34 +23,40 @@ const OversamplerDesign& designA();
 /** Steeper towards the top of the band. */
 const OversamplerDesign& designB();
 
-/** Raises one channel to four times the sample rate. */
-class Upsampler4xSimd
+/** Raises a signal to four times the sample rate. */
+template <typename Sample>
+class Upsampler4x
 {
 public:
-    explicit Upsampler4xSimd (const OversamplerDesign& = designA());
+    explicit Upsampler4x (const OversamplerDesign& = designA());
 
     /** Reads nbr_spl samples, writes 4 * nbr_spl. */
-    void process_block (float dst[], const float src[], int nbr_spl);
+    void process_block (Sample dst[], const Sample src[], int nbr_spl);
     void clear_buffers();
 
 private:
-    halfband::PolyphasePair<3> stage42;
-    halfband::PolyphasePair<8> stage21;
+    halfband::PolyphasePair<3, Sample> stage42;
+    halfband::PolyphasePair<8, Sample> stage21;
 };
 
-/** Brings one channel back from four times the sample rate. */
-class Downsampler4xSimd
+/** Brings a signal back from four times the sample rate. */
+template <typename Sample>
+class Downsampler4x
 {
 public:
-    explicit Downsampler4xSimd (const OversamplerDesign& = designA());
+    explicit Downsampler4x (const OversamplerDesign& = designA());
 
     /** Reads 4 * nbr_spl samples, writes nbr_spl. */
-    void process_block (float dst[], const float src[], int nbr_spl);
+    void process_block (Sample dst[], const Sample src[], int nbr_spl);
     void clear_buffers();
 
 private:
-    halfband::PolyphasePair<3> stage42;
-    halfband::PolyphasePair<8> stage21;
+    halfband::PolyphasePair<3, Sample> stage42;
+    halfband::PolyphasePair<8, Sample> stage21;
 };
+
+// For one channel.
+using Upsampler4xSimd = Upsampler4x<float>;
+using Downsampler4xSimd = Downsampler4x<float>;
 
 } // namespace afx::dsp::iir

@@ -2,6 +2,7 @@
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -11,6 +12,7 @@ namespace afx::pi::dist1
 namespace
 {
 
+using core::Vf32;
 using Show = param::HelperDispNum;
 
 enum Param
@@ -53,17 +55,18 @@ constexpr param::ParamDesc params[]{
 };
 
 /** Soft on the negative side, with a hard knee on the positive one. Flat at both ends. */
-float shape (float x)
+Vf32 shape (Vf32 x)
 {
     constexpr float limit = 0.125f, offset = 0.025f;
     constexpr float knee = 1864135.12f; // 1 / (9 limit^8): no slope at the limit
 
-    const float e = std::clamp (x + offset, -limit, limit);
-    const float e2 = e * e, e4 = e2 * e2;
-    return e + (e < 0 ? 4 * e2 : -knee * e4 * e4 * e) - offset;
+    const Vf32 e = core::clamp (x + offset, -limit, limit);
+    const Vf32 e2 = e * e, e4 = e2 * e2;
+    return e + (e < 0.0f ? 4 * e2 : -knee * e4 * e4 * e) - offset;
 }
 
-/** An asymmetric waveshaper at four times the sample rate, with a bias that follows the loudness of the signal. */
+/** An asymmetric waveshaper at four times the sample rate, with a bias that follows the loudness of the signal. The
+    channels run side by side in the lanes of one vector. */
 class DistoSimple final : public piapi::PluginInterface
 {
 public:
@@ -77,8 +80,7 @@ private:
         rate = static_cast<float> (sample_freq);
         const auto lowPass = dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
                                                          dsp::iir::k_prewarp_fast (envelopeHz / rate));
-        for (auto& channel : channels)
-            channel.envelope.set_z_eq (lowPass);
+        envelopeFilter.set_z_eq (lowPass);
         return dsp::iir::designA().latency (sample_freq);
     }
 
@@ -92,10 +94,8 @@ private:
         if (groups & cutoffGroup)
         {
             const auto cutoffHz = static_cast<float> (params.get_val_end_nat (cutoffParam));
-            const auto highPass =
-                dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (cutoffHz / rate));
-            for (auto& channel : channels)
-                channel.highPass.set_z_eq (highPass);
+            highPass.set_z_eq (
+                dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (cutoffHz / rate)));
         }
         if (groups & biasGroup)
             biasEnd = static_cast<float> (2 * params.get_val_end_nat (biasParam));
@@ -103,47 +103,36 @@ private:
 
     void clear_buffers() override
     {
-        for (auto& channel : channels)
-        {
-            channel.highPass.clear_buffers();
-            channel.envelope.clear_buffers();
-            channel.up.clear_buffers();
-            channel.down.clear_buffers();
-        }
+        highPass.clear_buffers();
+        envelopeFilter.clear_buffers();
+        up.clear_buffers();
+        down.clear_buffers();
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
-        float signal[piapi::maxBlock], envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 signal[piapi::maxBlock], envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
 
-        for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
-        {
-            auto& channel = channels[c];
-            channel.highPass.process_block (signal, info.src_arr[c], n);
-            for (int i = 0; i < n; ++i)
-                envelope[i] = std::abs (signal[i]);
-            channel.envelope.process_block (envelope, envelope, n);
-            dsp::mix::mix_1_1_vlrauto (signal, envelope, n, bias, biasEnd);
-            dsp::mix::scale_1_vlrauto (signal, n, gainStart, gainEnd);
-
-            channel.up.process_block (oversampled, signal, n);
-            for (int i = 0; i < 4 * n; ++i)
-                oversampled[i] = shape (oversampled[i]);
-            channel.down.process_block (info.dst_arr[c], oversampled, n);
-        }
+        dsp::mix::copyToLanes (signal, info.src_arr, n);
+        highPass.process_block (signal, signal, n);
+        std::transform (signal, signal + n, envelope, [] (Vf32 x) { return core::abs (x); });
+        envelopeFilter.process_block (envelope, envelope, n);
+        dsp::mix::mix_1_1_vlrauto (signal, envelope, n, bias, biasEnd);
+        dsp::mix::scale_1_vlrauto (signal, n, gainStart, gainEnd);
         bias = biasEnd;
+
+        up.process_block (oversampled, signal, n);
+        std::transform (oversampled, oversampled + 4 * n, oversampled, shape);
+        down.process_block (signal, oversampled, n);
+        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
-    struct Channel
-    {
-        dsp::iir::OnePole highPass;
-        dsp::iir::Biquad envelope;
-        dsp::iir::Upsampler4xSimd up;
-        dsp::iir::Downsampler4xSimd down;
-    };
+    dsp::iir::OnePoleOf<Vf32> highPass;
+    dsp::iir::BiquadOf<Vf32> envelopeFilter;
+    dsp::iir::Upsampler4x<Vf32> up;
+    dsp::iir::Downsampler4x<Vf32> down;
 
-    std::array<Channel, piapi::maxChannels> channels;
     float rate = 0;
     float gainStart = 0, gainEnd = 0;
     float bias = 0; // at the start of the next block: it glides on even through a reset

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+/** What the build makes of data/structure.txt. */
+namespace structureData
+{
+/** The structure document: Base64 of the framework's binary XML. */
+extern const std::string_view document;
+
+/** "PLUGIN_IMAGE_PNG", the picture behind the main view. */
+extern const std::span<const unsigned char> picture;
+} // namespace structureData

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace core
+{
+
+/** Four floats that the processor handles at once; the usual operators work lane by lane, also with a single float on
+    one side. Filters are templates on their sample type, so the same code runs one channel or several side by side. */
+using Vf32 = float __attribute__ ((vector_size (16)));
+
+inline Vf32 min (Vf32 a, Vf32 b) { return a < b ? a : b; }
+inline Vf32 max (Vf32 a, Vf32 b) { return a > b ? a : b; }
+inline Vf32 clamp (Vf32 x, float low, float high) { return min (max (x, Vf32{} + low), Vf32{} + high); }
+
+inline Vf32 abs (Vf32 x)
+{
+    using Bits = std::int32_t __attribute__ ((vector_size (16)));
+    return reinterpret_cast<Vf32> (reinterpret_cast<Bits> (x) & 0x7fffffff);
+}
+
+inline float clamp (float x, float low, float high) { return std::clamp (x, low, high); }
+inline float abs (float x) { return std::abs (x); }
+
+} // namespace core

@@ -1,0 +1,259 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/iir/Biquad.h"
+#include "dsp/iir/OnePole.h"
+#include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/va/MoogLadderZdf.h"
+
+#include <numbers>
+
+namespace afx::pi::moog1
+{
+namespace
+{
+
+using core::Vf32;
+using dsp::va::MoogLadderZdf;
+using Show = param::HelperDispNum;
+using param::Curve;
+
+enum Param
+{
+    modeParam,
+    variantParam,
+    cutoffParam,
+    resonanceParam,
+    gainCompParam,
+    fmOnParam,
+    fmAmountParam,
+    selfFmOnParam,
+    selfFmAmountParam,
+    selfFmCutoffParam
+};
+
+enum Group : unsigned
+{
+    modeGroup = 1,
+    filterGroup = 2,
+    fmGroup = 4
+};
+
+constexpr param::ParamDesc params[]{
+    { .names = "Mode\nMo",
+      .map = param::TplEnum{ "LP4\nLP2\nBP4\nBP2\nHP4\nHP2\nN4\nN2\nN2X\nPK" },
+      .groups = modeGroup },
+    { .names = "Variant\nVar", .map = param::TplEnum{ "Standard\nQuantize\nFlip" }, .groups = modeGroup },
+    { .names = "Cutoff frequency\nCutoff freq\nCutoff\nFreq\nF",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%7.1f" },
+      .start = 20480,
+      .groups = filterGroup },
+    { .names = "Resonance\nReso\nR",
+      .map = param::MapPiecewiseLinLog{ 0, { { 0.45, 0.9 }, { 0.75, 1.05 }, { 1, 1.5 } } },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .groups = filterGroup },
+    { .names = "DC gain compensation\nGain compensation\nGain comp\nGComp\nGC",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.5,
+      .groups = filterGroup },
+    { .names = "Side chain FM\nSideC FM\nScFM", .map = param::TplEnum{ "Off\nOn" }, .groups = fmGroup },
+    { .names = "Side chain FM amplitude\nSide chain FM amp\nSideC FM amp\nScFM amp\nScA",
+      .map = param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 10, Curve::logarithmic } } },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .rampTime = 0.01,
+      .groups = fmGroup },
+    { .names = "Self-FM\nSelFM\nSlFM", .map = param::TplEnum{ "Off\nOn" }, .groups = fmGroup },
+    { .names = "Self-FM amplitude\nSelf-FM amp\nSelFM amp\nSlFM amp\nSlA",
+      .map = param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 100, Curve::logarithmic } } },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .rampTime = 0.01,
+      .groups = fmGroup },
+    { .names = "Self-FM low-pass filter frequency\nSelf-FM LPF frequency\nSelf-FM LPF freq\nSelFM LP freq\nSelFM freq\n"
+               "SlFm freq\nSlF",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20480,
+      .groups = fmGroup },
+};
+
+constexpr int oversampling = 4;
+
+/** Share of each tap of the ladder in the output, one row for each mode. */
+constexpr float weightTable[][5]{
+    { 0, 0, 0, 0, 1 },                // LP4
+    { 0, 0, 1, 0, 0 },                // LP2
+    { 0, 0, 4, -8, 4 },               // BP4
+    { 0, 2, -2, 0, 0 },               // BP2
+    { 1, -4, 6, -4, 1 },              // HP4
+    { 1, -2, 1, 0, 0 },               // HP2
+    { 1, -4, 8, -8, 4 },              // N4
+    { 1, -2, 2, 0, 0 },               // N2
+    { 1, -4, 10.25f, -12.5f, 6.25f }, // N2X
+    { 1, 0, 0, 0, 0 },                // PK
+};
+
+/** A transistor ladder at four times the sample rate, mixed from its taps. A second source and its own output can move
+    its cutoff. The channels run side by side in the lanes of one vector. */
+class MoogLpf final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        constexpr float blockerHz = 5;
+
+        rate = static_cast<float> (sample_freq) * oversampling;
+        ladder.set_sample_freq (rate);
+        dcBlocker.set_z_eq (
+            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (blockerHz / rate)));
+        return dsp::iir::designB().latency (sample_freq);
+    }
+
+    void update_param (unsigned groups) override
+    {
+        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
+
+        if (groups & modeGroup)
+        {
+            mode = static_cast<int> (params.get_val_tgt_nat (modeParam));
+            variant = static_cast<MoogLadderZdf::Variant> (params.get_val_tgt_nat (variantParam));
+        }
+        if (groups & filterGroup)
+            ladder.set_param (end (cutoffParam), end (resonanceParam), end (gainCompParam));
+        if (groups & fmGroup)
+        {
+            constexpr float octaves = 8; // that a full-scale signal moves the cutoff at an amplitude of 0 dB
+
+            fmOn = end (fmOnParam) >= 0.5f;
+            fmAmountEnd = octaves * end (fmAmountParam);
+            selfFmOn = end (selfFmOnParam) >= 0.5f;
+            selfFmAmountEnd = octaves * end (selfFmAmountParam);
+
+            const auto lowPass = dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
+                                                             dsp::iir::k_prewarp_fast (end (selfFmCutoffParam) / rate));
+            for (auto& section : selfFmLowPass)
+                section.set_z_eq (lowPass);
+        }
+    }
+
+    void clear_buffers() override
+    {
+        up.clear_buffers();
+        fmUp.clear_buffers();
+        down.clear_buffers();
+        ladder.clear_buffers();
+        dcBlocker.clear_buffers();
+        for (auto& section : selfFmLowPass)
+            section.clear_buffers();
+        last = Vf32{};
+        fmAmount = fmAmountEnd;
+        selfFmAmount = selfFmAmountEnd;
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        Vf32 block[piapi::maxBlock], signal[oversampling * piapi::maxBlock];
+
+        dsp::mix::copyToLanes (block, info.src_arr, n);
+        up.process_block (signal, block, n);
+        switch (variant)
+        {
+            case MoogLadderZdf::Variant::standard: filter<MoogLadderZdf::Variant::standard> (signal, info); break;
+            case MoogLadderZdf::Variant::quantize: filter<MoogLadderZdf::Variant::quantize> (signal, info); break;
+            case MoogLadderZdf::Variant::flip: filter<MoogLadderZdf::Variant::flip> (signal, info); break;
+        }
+        down.process_block (block, signal, n);
+        dsp::mix::copyFromLanes (info.dst_arr, block, n);
+    }
+
+    template <MoogLadderZdf::Variant variantToUse>
+    void filter (Vf32 signal[], const piapi::ProcInfo& info)
+    {
+        const int n = info.nbr_spl * oversampling;
+        const bool plain = mode == 0 && ! fmOn && ! selfFmOn;
+
+        auto l = ladder; // copies that `signal` can't overlap stay in registers
+        auto blocker = dcBlocker;
+        if (plain)
+        {
+            for (int i = 0; i < n; ++i)
+                signal[i] = blocker.process_sample (l.process_sample<variantToUse> (signal[i]));
+        }
+        else
+        {
+            Vf32 fm[oversampling * piapi::maxBlock];
+            modulation (fm, info);
+
+            const auto& weights = weightTable[mode];
+            auto lowPass = selfFmLowPass;
+            const float selfStart = selfFmOn ? selfFmAmount : 0;
+            const float selfStep = selfFmOn ? (selfFmAmountEnd - selfFmAmount) / static_cast<float> (n) : 0;
+            for (int i = 0; i < n; ++i)
+            {
+                const Vf32 own = last * (selfStart + selfStep * static_cast<float> (i));
+                const Vf32 self = lowPass[1].process_sample (lowPass[0].process_sample (own));
+                Vf32 taps[5];
+                l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
+                const Vf32 sum = weights[4] * taps[4] + weights[0] * taps[0] + weights[1] * taps[1]
+                                 + weights[2] * taps[2] + weights[3] * taps[3];
+                signal[i] = last = blocker.process_sample (sum);
+            }
+            selfFmLowPass = lowPass;
+        }
+        ladder = l;
+        dcBlocker = blocker;
+
+        fmAmount = fmAmountEnd;
+        selfFmAmount = selfFmAmountEnd;
+        if (! selfFmOn)
+            last = Vf32{};
+    }
+
+    /** The second source in octaves. */
+    void modulation (Vf32 fm[], const piapi::ProcInfo& info)
+    {
+        const int n = info.nbr_spl * oversampling;
+        if (! fmOn || info.fmSrc.empty())
+        {
+            std::fill_n (fm, n, Vf32{});
+            return;
+        }
+
+        Vf32 block[piapi::maxBlock];
+        dsp::mix::copyToLanes (block, info.fmSrc, info.nbr_spl);
+        fmUp.process_block (fm, block, info.nbr_spl);
+        const float step = (fmAmountEnd - fmAmount) / static_cast<float> (n);
+        for (int i = 0; i < n; ++i)
+            fm[i] *= fmAmount + step * static_cast<float> (i);
+    }
+
+    float rate = 0; // of the ladder
+    int mode = 0;
+    MoogLadderZdf::Variant variant = MoogLadderZdf::Variant::standard;
+    bool fmOn = false, selfFmOn = false;
+    float fmAmount = 0, fmAmountEnd = 0; // octaves at both ends of the block
+    float selfFmAmount = 0, selfFmAmountEnd = 0;
+
+    dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
+    dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };
+    MoogLadderZdf ladder;
+    dsp::iir::OnePoleOf<Vf32> dcBlocker;
+    std::array<dsp::iir::BiquadOf<Vf32>, 2> selfFmLowPass;
+    Vf32 last{}; // output sample that the self-modulation hears
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "moog1", "Moog filter\nMoog flt\nMoogF", params, piapi::create<MoogLpf> };
+
+} // namespace afx::pi::moog1

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "dsp/core/Vf32.h"
+
+#include <cstddef>
+
+namespace afx::dsp::va
+{
+
+/** A four-stage transistor ladder whose feedback has no delay: the part of it that depends on past samples is predicted
+    by the linear response of the stages. Every stage saturates. Runs one channel in each lane, because a single channel
+    is one long chain of dependent steps. The output has the opposite sign of the input. */
+class MoogLadderZdf
+{
+public:
+    using Vf32 = core::Vf32;
+
+    /** What happens to the feedback. */
+    enum class Variant
+    {
+        standard,
+        quantize, // rounded to halves
+        flip      // inverted from 1/4 to 1/2
+    };
+
+    void set_sample_freq (float hz) { sampleRate = hz; } // set_param has to follow
+
+    /** `reso` is the gain of the loop: it rings by itself from 1 on. `gain_comp`, 0 to 1, gives back the level that
+        resonance takes from low frequencies. */
+    void set_param (float cutoffHz, float reso, float gain_comp);
+    void clear_buffers();
+
+    /** At the cutoff that was set. */
+    template <Variant variant>
+    Vf32 process_sample (Vf32 x)
+    {
+        Vf32 taps[5];
+        tick<variant> (x, Vf32{} + stageGain, Vf32{} + g, taps);
+        return taps[4];
+    }
+
+    /** With the cutoff moved by `pitch` octaves. `taps` gets what enters the first stage and leaves each of the four.
+     */
+    template <Variant variant>
+    void process_sample_pitch_mod (Vf32 x, Vf32 pitch, Vf32 taps[5])
+    {
+        tick<variant> (x, core::clamp (stageGain + stageGainPerOctave * pitch, 0, stageGainMax),
+                       core::clamp (g + gPerOctave * pitch, 0, gMax), taps);
+    }
+
+private:
+    static constexpr float level = 0.125f; // of the signal at which the stages work
+
+    /** Linear up to 0.5, then a parabola that ends flat at 1. */
+    static Vf32 saturate (Vf32 x)
+    {
+        const Vf32 limited = core::clamp (x, -1.5f, 1.5f);
+        const Vf32 bent = limited - core::clamp (x, -0.5f, 0.5f);
+        return limited - 0.5f * bent * core::abs (bent);
+    }
+
+    template <Variant variant>
+    static Vf32 shapeFeedback (Vf32 x)
+    {
+        if constexpr (variant == Variant::quantize)
+        {
+            constexpr float rounder = 1.5f * (1 << 23) / 2; // a float of this size has no digits below 1/2
+            return (x + rounder) - rounder;
+        }
+        if constexpr (variant == Variant::flip)
+            return (core::abs (x) >= 0.25f) & (core::abs (x) < 0.5f) ? -x : x;
+        return x;
+    }
+
+    template <Variant variant>
+    void tick (Vf32 x, Vf32 gain, Vf32 integratorGain, Vf32 taps[5])
+    {
+        taps[0] = saturate (inputGain * x + shapeFeedback<variant> (prediction));
+
+        Vf32 y{};
+        for (std::size_t i = 0; i < 4; ++i)
+        {
+            const Vf32 in = taps[i];
+            const Vf32 known = memory[i] * gain; // ready before the input is
+            y = (integrator[i] + known) + in * gain;
+            taps[i + 1] = saturate (y);
+            integrator[i] = y + known + in * gain;
+            memory[i] = integratorGain * (taps[i + 1] - in) - taps[i + 1];
+        }
+
+        prediction = (delayed[0] + inputCoef[0] * x) + outputCoef[0] * y;
+        delayed[0] = delayed[1] + inputCoef[1] * x + outputCoef[1] * y;
+        delayed[1] = delayed[2] + inputCoef[2] * x + outputCoef[2] * y;
+        delayed[2] = inputCoef[3] * x + outputCoef[3] * y;
+
+        for (std::size_t i = 0; i < 4; ++i)
+            taps[i] *= outputGain;
+        taps[4] = y * outputGain;
+    }
+
+    float sampleRate = 44100;
+
+    // Modulation stops at 0.15 of the sample rate.
+    static constexpr float gMax = 0.509525449f; // tan (0.15 pi)
+    static constexpr float stageGainMax = gMax / (1 + gMax);
+
+    float g = 0, gPerOctave = 0; // tangent of half the cutoff's angle
+    float stageGain = 0, stageGainPerOctave = 0;
+    float inputGain = 0;
+    float outputGain = 0;
+    float inputCoef[4]{}, outputCoef[4]{}; // what the input and the last stage add to the prediction
+
+    Vf32 integrator[4]{};
+    Vf32 memory[4]{};
+    Vf32 prediction{};
+    Vf32 delayed[3]{};
+};
+
+} // namespace afx::dsp::va

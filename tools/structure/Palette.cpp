@@ -1,0 +1,20 @@
+#include "Palette.h"
+
+std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTable::Kind kind)
+{
+    const auto withAlpha = [=] (std::uint32_t alpha) { return (alpha << 24) | (accent & 0xffffff); };
+    const auto isShape = kind == StructureTable::Kind::shape;
+
+    std::array<std::uint32_t, 13> colours{};
+    colours[1] = withAlpha (kind == StructureTable::Kind::grid ? 0xd0 : 0xff); // lit cell
+    colours[3] = withAlpha (0xff);                                             // fill under a shape
+    colours[4] = isShape ? withAlpha (0xff) : palette::value;                  // curve, pointer
+    colours[5] = withAlpha (0xff);                                             // bar of the present value
+    colours[6] = isShape ? palette::value : withAlpha (0xff);                  // play cursor, knob arc
+    colours[7] = palette::caption;
+    colours[8] = palette::value; // value text, curve editor's grid
+    colours[9] = withAlpha (0xff);
+    colours[10] = withAlpha (0xff);
+    colours[12] = withAlpha (0x60);
+    return colours;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "StructureTable.h"
+
+#include <algorithm>
+
+/** The colours of the main view, all of which follow from one accent for each group of controls. ARGB. */
+namespace palette
+{
+constexpr std::uint32_t opaque = 0xff000000;
+constexpr std::uint32_t background = 0xff0b0d10;
+constexpr std::uint32_t plate = 0xff12151a;
+constexpr std::uint32_t line = 0xff262b33;
+constexpr std::uint32_t body = 0xff1a1e25;
+constexpr std::uint32_t cell = 0xff191d24;
+constexpr std::uint32_t caption = 0xffaab2be;
+constexpr std::uint32_t value = 0xffffffff;
+} // namespace palette
+
+/** Sizes that the view draws by, so that what moves lies exactly on what doesn't. */
+namespace look
+{
+constexpr float knobRadius = 0.262f * 1.12f; // of the width of its box
+constexpr float cellInset = 0.041f;          // on each side, of a cell's size
+constexpr float cellCorner = 0.16f;          // of a cell's height
+constexpr float cellText = 0.62f;            // the same
+
+/** Inner radius of a knob's arc, as a part of its outer one. */
+constexpr float knobRing (float boxHeight) { return std::min (1.0f - 0.22f * boxHeight, 0.932f); }
+} // namespace look
+
+/** SG_COLOR_ of a control. */
+std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTable::Kind);
