@@ -1,3 +1,4 @@
+#include "tools/host/WindowManagerAtoms.h"
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -14,6 +15,7 @@ int main (int argc, char** argv)
     testing::InitGoogleTest (&argc, argv);
     int result = 0;
     {
+        const WindowManagerAtoms atoms;
         const juce::ScopedJuceInitialiser_GUI framework;
         result = RUN_ALL_TESTS();
     }
