@@ -1,5 +1,6 @@
 #pragma once
 
+#include "bus/CommandIds.h"
 #include "bus/POST_COMMAND.h"
 #include "chain/FFX_Element.h"
 #include "chain/MIDIMAP_Structure.h"
@@ -62,7 +63,6 @@ public:
     ~Engine_FX_Chain();
 
     void prepareToPlay (double sampleRate);
-    void set_PREFERENCES_Compute_Waveforms (bool on);
 
     //==================================================================================================================
     // Looking things up. Any address may be asked for; null: there is no such node.
@@ -98,15 +98,8 @@ public:
 
     void Clear_Buffer_After_Load_Preset();
 
-    /** Shapes changed, or a view opened: effects that draw or fold their shapes rebuild what they made of them. */
-    void Wake_Up_GUI();
-    void Update_Morph_TRANSFORMED() { Wake_Up_GUI(); }
-
     /** The next slices look anew at which slots are active and which nodes must run. */
     void rearmBurst();
-
-    /** Moves all messages of the chain and its slots for the editor into `out`. */
-    void COMMAND_get_ENGINE_POST_To_GUI (CommandList& out);
 
     //==================================================================================================================
     // Structure document
@@ -223,7 +216,7 @@ public:
     bool read_ahead = false;
     bool clear_request = true; // taken by the processor at its next block
     bool sync_changed = false; // the same
-    bool compute_waveforms = true;
+    bool compute_waveforms = true; // preference: VISUALS slots record
 
     /** What the structure document says of the view. */
     struct View
@@ -312,6 +305,7 @@ private:
     void learnMidi (const ChainSlice&);
     void applyMidiMap (const ChainSlice&);
     void rebuildProcessors();
+    void relinkHostParameters();
     void compactIndices();
     void linkChildren();
     void chooseKinds();

@@ -1,0 +1,258 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "classic/VISUALIZER_for_WTS_Structure.h"
+#include "tables/StepIndex.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+constexpr double burstPeriod = 0.017; // seconds between the plans that follow a large change
+constexpr int burstPlans = 3;
+constexpr double scanPeriod = 0.37; // seconds between looks at which slots are active
+constexpr unsigned slicesPerPlan = 500;
+
+constexpr int distortion = 2, volume = 6, permutator = 14; // effect types
+
+/** Some effects keep running while the host is stopped, for the switches that they set. */
+bool runsWhileStopped (int effectType)
+{
+    return effectType == distortion || effectType == volume || effectType == permutator;
+}
+
+/** A controller, pitch bend or channel pressure, as the MIDI map knows them. */
+struct Control
+{
+    int channel = 0; // 1 to 16, 0: another kind of message
+    int controller = 0;
+    float value = 0.0f;
+};
+
+Control toControl (const juce::MidiMessageMetadata& event)
+{
+    if (event.numBytes < 2)
+        return {};
+
+    const int status = event.data[0], first = event.data[1], second = event.numBytes > 2 ? event.data[2] : 0;
+    const auto channel = (status & 0x0f) + 1;
+    const auto upToOne = [] (int value, float range) { return std::min (static_cast<float> (value) / range, 1.0f); };
+
+    switch (status & 0xf0)
+    {
+        case 0xb0: return { channel, first, upToOne (second, 128.0f) };
+        case 0xe0: return { channel, MIDIMAP_Structure::pitchBend, upToOne (second * 128 + first, 16384.0f) };
+        case 0xd0: return { channel, MIDIMAP_Structure::channelPressure, upToOne (first, 127.0f) };
+        default: return {};
+    }
+}
+
+/** The events that fall into the slice, in order. */
+template <typename Action>
+void forEachControl (const ChainSlice& slice, Action&& action)
+{
+    const auto end = slice.context.offset + slice.context.count;
+    for (auto event = slice.midi.findNextSamplePosition (slice.context.offset); event != slice.midi.cend(); ++event)
+    {
+        if ((*event).samplePosition >= end)
+            return;
+        if (const auto control = toControl (*event); control.channel > 0 && ! action (control))
+            return;
+    }
+}
+
+bool isControllerOrNote (const juce::MidiMessageMetadata& event)
+{
+    return (event.data[0] & 0xf0) == 0xb0 || (event.data[0] & 0xe0) == 0x80;
+}
+} // namespace
+
+void Engine_FX_Chain::process_Stereo (ChainSlice& slice, bool stopped)
+{
+    if (! slice.midi.isEmpty())
+    {
+        if (midi.learn_host_param != -1)
+            learnMidi (slice);
+        if (midi.learn_host_param == -1)
+            applyMidiMap (slice);
+        if (slice.context.offset == 0 && std::any_of (slice.midi.begin(), slice.midi.end(), isControllerOrNote))
+            midi.seen_at_block_start = true;
+    }
+
+    processNodes (slice);
+    processSlots (slice, stopped);
+}
+
+//======================================================================================================================
+
+void Engine_FX_Chain::learnMidi (const ChainSlice& slice)
+{
+    forEachControl (slice,
+                    [&] (const Control& control)
+                    {
+                        const auto armed = std::exchange (midi.learn_host_param, -1);
+                        auto* node =
+                            midi.learn_level >= 0 ? get_SG (0, midi.learn_level, 0, midi.learn_index) : nullptr;
+                        midi.learn_level = midi.learn_index = midi.learn_value = -1;
+                        midi.learn_flag = true;
+
+                        if (armed >= 0 && static_cast<size_t> (armed) < host_params.size() && node != nullptr)
+                        {
+                            node->SG_PROPS.SG_MIDIMAP_CH = control.channel;
+                            node->SG_PROPS.SG_MIDIMAP_CC = control.controller;
+                        }
+
+                        // Allowed here: the user is turning a knob for the first time.
+                        MIDIMAP_CURRENT_VECTOR_RESET();
+                        midi.map_changed = true;
+                        return false;
+                    });
+}
+
+void Engine_FX_Chain::applyMidiMap (const ChainSlice& slice)
+{
+    if (midi.map.empty())
+        return;
+
+    forEachControl (
+        slice,
+        [&] (const Control& control)
+        {
+            for (const auto& row : midi.map)
+            {
+                if (row.channel != control.channel || row.controller != control.controller || row.host_param_index < 0
+                    || static_cast<size_t> (row.host_param_index) >= host_params.size())
+                    continue;
+
+                auto& record = *host_params[static_cast<size_t> (row.host_param_index)];
+                if (record.param == nullptr || record.midi_channel <= 0 || record.midi_controller <= 0)
+                    continue;
+
+                auto value = control.value;
+                if (const auto last = record.choice_count - 1; record.is_choice)
+                    value = last > 0 ? static_cast<float> (stepIndex (value, last)) / static_cast<float> (last) : 1.0f;
+                record.param->setValueNotifyingHost (value);
+            }
+            return true;
+        });
+}
+
+//======================================================================================================================
+
+void Engine_FX_Chain::rearmBurst()
+{
+    planning.burstsLeft = burstPlans;
+    planning.burstSeconds = std::min (burstPeriod, planning.burstSeconds);
+    planning.scanSeconds = 0.0;
+}
+
+void Engine_FX_Chain::processNodes (ChainSlice& slice)
+{
+    auto& context = slice.context;
+    auto& plan = planning;
+    const auto seconds = context.count / (sample_rate > 0.0 ? sample_rate : 44100.0);
+
+    const auto tempoChanged =
+        context.bpm != plan.bpm || context.numerator != plan.numerator || context.denominator != plan.denominator;
+    if (tempoChanged)
+    {
+        plan.bpm = context.bpm;
+        plan.numerator = context.numerator;
+        plan.denominator = context.denominator;
+        if (context.bpm > 0.0 && std::isfinite (context.bpm)) // else the last bar stays
+            plan.barSeconds = 60.0 * std::clamp (context.numerator, 1, 64) / context.bpm;
+    }
+    context.barSeconds = plan.barSeconds;
+
+    bool isBurst = false;
+    if (plan.burstsLeft >= 0)
+    {
+        plan.burstSeconds -= seconds;
+        if (plan.burstSeconds < 0.0)
+        {
+            plan.burstSeconds = burstPeriod;
+            --plan.burstsLeft;
+            isBurst = true;
+        }
+    }
+
+    bool activeChanged = false;
+    plan.scanSeconds -= seconds;
+    if (isBurst || plan.scanSeconds <= 0.0)
+    {
+        plan.scanSeconds = scanPeriod;
+        plan.activeSlots.swap (plan.activeSlotsBefore);
+        plan.activeSlots.clear();
+        for (auto& slot : slot_fx)
+            plan.activeSlots.push_back (slot->get_is_active());
+        activeChanged = plan.activeSlots != plan.activeSlotsBefore;
+    }
+
+    if (plan.sliceCount++ % slicesPerPlan == 0 || tempoChanged || isBurst || ! slice.midi.isEmpty() || order_dirty
+        || activeChanged)
+    {
+        plan.order.clear();
+        SG_Plan next{ plan.order, sample_rate, plan.barSeconds, order_dirty, tempoChanged, isBurst, plan.activeSlots };
+        for (auto& processor : node_processors)
+            processor->SG_Process_node_Pre_Process_Init (next);
+    }
+    else
+    {
+        for (auto* processor : plan.order)
+            processor->startSlice();
+    }
+
+    editor_update.editorOpen = editor_sg.open;
+    editor_update.open = editor_sg.address;
+    const auto wasUpdated = std::exchange (editor_update.updated, false);
+
+    SG_Slice nodes{ context,       sg_list,     slice.audio.left, slice.audio.right,
+                    editor_update, order_dirty, tempoChanged,     read_ahead };
+    for (auto& processor : node_processors)
+        processor->SG_Process_node_Process (nodes);
+
+    label_value_changed = label_value_changed || editor_update.updated;
+    editor_update.updated = editor_update.updated || wasUpdated;
+    order_dirty = false;
+}
+
+//======================================================================================================================
+
+void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
+{
+    const auto showsScopes =
+        slice.context.editorOpen && compute_waveforms && (! editor_sg.open || editor_sg.visualiser_request != 0);
+
+    EffectSlice forSlots{ slice.context,
+                          slice.audio,
+                          slice.third,
+                          slice.mainDry,
+                          {},
+                          &slice.midi,
+                          &slice.beatOffset,
+                          showsScopes ? &scopes : nullptr };
+    if (! stopped)
+    {
+        for (auto& slot : slot_fx)
+            slot->process_Stereo (forSlots);
+        return;
+    }
+
+    // What these make of the sound is not heard: the fade that came before has ended on the plain input.
+    std::array<float, sliceSamples> left{}, right{};
+    const auto count = static_cast<size_t> (slice.context.count);
+    std::copy_n (slice.audio.left, count, left.begin());
+    std::copy_n (slice.audio.right, count, right.begin());
+    forSlots.audio = { left.data(), right.data() };
+    forSlots.mainDry = {};
+
+    for (auto& slot : slot_fx)
+        if (runsWhileStopped (slot->type()))
+            slot->process_Stereo (forSlots);
+}
+
+void Engine_FX_Chain::Scopes::postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure> record)
+{
+    // Allowed here: the editor is open and shows this.
+    chain.post (
+        { .id = command::visualiserData, .i5 = chain.editor_sg.open, .object = makePayload (std::move (record)) });
+}

@@ -1,0 +1,529 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "tables/StepIndex.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace
+{
+constexpr int procSteps = 47;
+constexpr float wideControl = 1.2f, widening = 1.7f; // width / height above which a control counts as wide
+
+using Nodes = std::vector<std::unique_ptr<SG>>;
+
+/** Every node that can depend on another: the master nodes, then the slots' parameters. */
+template <typename Action>
+void forEachDependant (const Engine_FX_Chain& chain, Action&& action)
+{
+    for (auto& sg : chain.sg_list)
+        action (*sg);
+    for (auto& slot : chain.slot_fx)
+        for (auto& sg : slot->parameters())
+            action (*sg);
+}
+
+bool drivesNothing (const Engine_FX_Chain& chain, const SG& node)
+{
+    bool drives = false;
+    forEachDependant (chain,
+                      [&] (const SG& other)
+                      {
+                          drives = drives
+                                   || (&other != &node
+                                       && Engine_FX_Chain::are_they_parent_and_child (node, other)
+                                              != Engine_FX_Chain::Relation::none);
+                      });
+    return ! drives;
+}
+
+/** Drops nodes on which nothing depends, and then those on which only they depended. */
+void dropUnused (Engine_FX_Chain& chain)
+{
+    for (bool dropped = true; dropped;)
+    {
+        dropped = false;
+        for (auto& sg : chain.sg_list)
+        {
+            auto& props = sg->SG_PROPS;
+            if (props.ID_SG < 0 || ! drivesNothing (chain, *sg))
+                continue;
+
+            props.ID_SG = props.ID_LV = -1;
+            props.CONNECTED_TO_PARENT_LV = props.CONNECTED_TO_PARENT_SG = -1;
+            props.SGC_P.fill (-1);
+            dropped = true;
+        }
+    }
+    std::erase_if (chain.sg_list, [] (auto& sg) { return sg->SG_PROPS.ID_SG < 0; });
+}
+
+void relink (int& level, int& index, int oldLevel, int oldIndex, int newLevel, int newIndex)
+{
+    if (level == oldLevel && index == oldIndex)
+    {
+        level = newLevel;
+        index = newIndex;
+    }
+}
+
+void relink (SG_Stored& props, int oldLevel, int oldIndex, int newLevel, int newIndex)
+{
+    relink (props.CONNECTED_TO_PARENT_LV, props.CONNECTED_TO_PARENT_SG, oldLevel, oldIndex, newLevel, newIndex);
+    relink (props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG, oldLevel, oldIndex,
+            newLevel, newIndex);
+}
+
+bool isModulated (const SG_Stored& props)
+{
+    return std::any_of (props.SGC_P.begin(), props.SGC_P.end(), [] (int link) { return link != -1; });
+}
+
+bool hasParent (const SG_Stored& props) { return props.CONNECTED_TO_PARENT_SG != -1; }
+
+/** The kind of control that suits what a free node moves. */
+int kindFromChildren (const SG& node)
+{
+    std::array<bool, 18> shown{};
+    for (const auto* leaf : node.bottom_childs_stop_at_SGC)
+        if (const auto kind = leaf->SG_PROPS.SG_GUI_SHOWS_IS; kind >= 0 && kind < static_cast<int> (shown.size()))
+            shown[static_cast<size_t> (kind)] = true;
+
+    if (node.bottom_childs_stop_at_SGC.empty() && ! node.childs.empty() && node.childs.front().child_SGC >= 0)
+    {
+        const auto component = static_cast<size_t> (node.childs.front().child_SGC);
+        shown[component == sgc::offset || component == sgc::mixer ? 1 : component == sgc::trig ? 2 : 0] = true;
+    }
+
+    int kind = shown[0] ? 0 : shown[1] ? 1 : shown[2] ? 2 : 3;
+    if (const auto step = stepIndex (node.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::proc], procSteps); step >= 10 && step <= 13)
+        kind = 4; // it shows the sound that comes in
+    return kind;
+}
+
+/** Both keep the right edge where it is. */
+void widen (SG_Stored& props)
+{
+    props.SG_GUI_X -= (widening - 1.0f) * props.SG_GUI_W;
+    props.SG_GUI_W *= widening;
+}
+
+void narrow (SG_Stored& props)
+{
+    props.SG_GUI_W /= widening;
+    props.SG_GUI_X += (widening - 1.0f) * props.SG_GUI_W;
+}
+} // namespace
+
+//======================================================================================================================
+
+void Engine_FX_Chain::Rebuild_FX_and_send_to_GUI (bool send)
+{
+    Check_and_Correct_Missing_Connection_In_SG_PARENT();
+
+    const auto highest = std::accumulate (sg_list.begin(), sg_list.end(), -1,
+                                          [] (int level, auto& sg) { return std::max (level, sg->SG_PROPS.ID_LV); });
+    bool hadHole = false;
+    for (int level = highest; level >= 0; --level)
+    {
+        if (std::any_of (sg_list.begin(), sg_list.end(), [&] (auto& sg) { return sg->SG_PROPS.ID_LV == level; }))
+            continue;
+
+        Down_SG_CHAIN_One_Level_Above_Level (level + 1);
+        hadHole = true;
+    }
+    if (hadHole)
+        Check_and_Correct_Missing_Connection_In_SG_PARENT();
+
+    MASTER_SG_CHAIN_Rebuild();
+    rebuildProcessors();
+    resend_MASTER_QOLT_LOCK_WH_INFO (send);
+}
+
+void Engine_FX_Chain::rebuildProcessors()
+{
+    node_processors.clear();
+    chain_processors.clear();
+    for (auto& slot : slot_fx)
+        slot->SG_Process_Construct_LEVEL_FX (node_processors, fast_Bezier::shared());
+
+    std::array<int, maxLevels> colours{};
+    std::transform (view.levels.begin(), view.levels.end(), colours.begin(), [] (auto& l) { return l.colour_index; });
+
+    SG_Build build{ sg_list, chain_processors, colours, editor_sg.address };
+    for (auto& processor : node_processors)
+        processor->SG_Process_node_construct (build);
+
+    // The audio thread only ever fills these.
+    planning.order.clear();
+    planning.order.reserve (node_processors.size() + chain_processors.size());
+    planning.activeSlots.reserve (slot_fx.size());
+    planning.activeSlotsBefore.reserve (slot_fx.size());
+    order_dirty = true;
+}
+
+void Engine_FX_Chain::Check_and_Correct_Missing_Connection_In_SG_PARENT()
+{
+    dropUnused (*this);
+    compactIndices();
+    nodeIndex.rebuild (sg_list);
+    linkChildren();
+    chooseKinds();
+}
+
+void Engine_FX_Chain::compactIndices()
+{
+    std::stable_sort (sg_list.begin(), sg_list.end(),
+                      [] (auto& a, auto& b) {
+                          return std::pair (a->SG_PROPS.ID_LV, a->SG_PROPS.ID_SG)
+                                 < std::pair (b->SG_PROPS.ID_LV, b->SG_PROPS.ID_SG);
+                      });
+
+    int level = -1, next = 0;
+    for (auto& sg : sg_list)
+    {
+        auto& props = sg->SG_PROPS;
+        next = props.ID_LV == level ? next + 1 : 0;
+        level = props.ID_LV;
+
+        const auto old = std::exchange (props.ID_SG, next);
+        if (old <= next) // in place already, or a second node of the same index, which nothing refers to
+            continue;
+
+        for (auto& other : sg_list)
+        {
+            relink (other->SG_PROPS, level, old, level, next);
+            if (other->SG_PROPS.ID_LV == level && other != sg)
+                std::replace (other->SG_PROPS.SGC_P.begin(), other->SG_PROPS.SGC_P.end(), old, next);
+        }
+        Global_Reassign_FX_CHAIN (level, old, level, next);
+    }
+}
+
+void Engine_FX_Chain::linkChildren()
+{
+    for (auto& sg : sg_list)
+    {
+        sg->delete_childs();
+        forEachDependant (
+            *this,
+            [&] (const SG& other)
+            {
+                int component = -1;
+                const auto relation =
+                    &other == sg.get() ? Relation::none : are_they_parent_and_child (*sg, other, &component);
+                if (relation == Relation::none)
+                    return;
+
+                const auto& props = other.SG_PROPS;
+                const auto flag =
+                    props.SG_GUI_SHOWS_IS == 1
+                    && (relation == Relation::parent || (component == 0 && props.SG_MODE == sgMode::follow));
+                sg->childs.push_back ({ props.ID_LV, props.ID_FX, props.ID_SG, props.SG_GUI_X, flag, component });
+            });
+    }
+
+    for (auto& sg : sg_list)
+    {
+        find_most_bottom_child_list (*sg);
+        find_most_bottom_child_list_STOP_AT_SGC (*sg);
+    }
+}
+
+void Engine_FX_Chain::chooseKinds()
+{
+    for (auto& sg : sg_list)
+    {
+        auto& props = sg->SG_PROPS;
+        if (props.SG_GUI_SHOWS_AS_FORCED == 1)
+            props.SG_GUI_POS_DEFAULT = 0.5f;
+
+        const auto proportion = view.levels[static_cast<size_t> (props.ID_LV)].proportion;
+        const auto isWide = proportion * props.SG_GUI_W / props.SG_GUI_H > wideControl;
+
+        if (props.SG_MODE == sgMode::play || (props.SG_MODE == sgMode::follow && isModulated (props)))
+        {
+            props.SG_GUI_SHOWS_AS = 5;
+            if (! isWide)
+                widen (props);
+        }
+        else if (props.SG_MODE == sgMode::follow)
+        {
+            props.SG_GUI_SHOWS_AS = hasParent (props)                   ? 5
+                                    : props.SG_GUI_SHOWS_AS_FORCED >= 0 ? props.SG_GUI_SHOWS_AS_FORCED
+                                                                        : kindFromChildren (*sg);
+            if (isWide)
+                narrow (props);
+        }
+    }
+}
+
+void Engine_FX_Chain::Down_SG_CHAIN_One_Level_Above_Level (int level)
+{
+    const auto lower = [=] (int& value) { value -= value >= level ? 1 : 0; };
+
+    for (auto& slot : slot_fx)
+        for (auto& sg : slot->parameters())
+            lower (sg->SG_PROPS.CONNECTED_TO_PARENT_LV);
+
+    if (sg_list.empty())
+        return;
+
+    for (auto& sg : sg_list)
+    {
+        lower (sg->SG_PROPS.ID_LV);
+        lower (sg->SG_PROPS.CONNECTED_TO_PARENT_LV);
+        lower (sg->SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_LV);
+    }
+
+    for (auto i = static_cast<size_t> (std::max (level, 1)); i < view.levels.size() - 1; ++i)
+        view.levels[i - 1] = view.levels[i];
+}
+
+void Engine_FX_Chain::Global_Reassign_FX_CHAIN (int oldLevel, int oldIndex, int newLevel, int newIndex)
+{
+    for (auto& slot : slot_fx)
+        for (auto& sg : slot->parameters())
+            relink (sg->SG_PROPS, oldLevel, oldIndex, newLevel, newIndex);
+}
+
+Engine_FX_Chain::Relation Engine_FX_Chain::are_they_parent_and_child (const SG& a, const SG& b, int* component)
+{
+    const auto& above = a.SG_PROPS;
+    const auto& below = b.SG_PROPS;
+    if (component != nullptr)
+        *component = -1;
+
+    if (below.CONNECTED_TO_PARENT_LV == above.ID_LV && below.CONNECTED_TO_PARENT_SG == above.ID_SG)
+        return Relation::parent;
+    if (below.ID_LV != above.ID_LV)
+        return Relation::none;
+
+    const auto link = std::find (below.SGC_P.begin(), below.SGC_P.end(), above.ID_SG);
+    if (link == below.SGC_P.end())
+        return Relation::none;
+    if (component != nullptr)
+        *component = static_cast<int> (link - below.SGC_P.begin());
+    return Relation::modulator;
+}
+
+//======================================================================================================================
+
+namespace
+{
+/** Collects the nodes at the ends of all links below a node. Each node keeps its own answer. */
+struct LeafSearch
+{
+    const Engine_FX_Chain& chain;
+    std::vector<SG*> SG::*leaves;
+    bool parentsOnly;
+    std::vector<const SG*> path{}; // a damaged structure may run in circles
+
+    std::vector<SG*>& below (SG& node)
+    {
+        auto& found = node.*leaves;
+        if (! found.empty())
+            return found;
+
+        path.push_back (&node);
+        for (const auto& link : node.childs)
+        {
+            auto* child = chain.get_SG (0, link.child_LV, link.child_FX, link.child_SG);
+            if (child == nullptr || (parentsOnly && link.child_SGC != -1)
+                || std::find (path.begin(), path.end(), child) != path.end())
+                continue;
+
+            if (const auto& further = below (*child); ! further.empty())
+                found.insert (found.end(), further.begin(), further.end());
+            else
+                found.push_back (child);
+        }
+        path.pop_back();
+        return found;
+    }
+};
+} // namespace
+
+std::vector<SG*>& Engine_FX_Chain::find_most_bottom_child_list (SG& node)
+{
+    return LeafSearch{ *this, &SG::bottom_childs, false }.below (node);
+}
+
+std::vector<SG*>& Engine_FX_Chain::find_most_bottom_child_list_STOP_AT_SGC (SG& node)
+{
+    return LeafSearch{ *this, &SG::bottom_childs_stop_at_SGC, true }.below (node);
+}
+
+//======================================================================================================================
+
+namespace
+{
+/** What the view draws, from back to front. */
+struct DrawingStep
+{
+    int fixedNode; // -1: controls
+    std::array<int, 2> shownAs{ -1, -1 };
+};
+
+constexpr DrawingStep drawingOrder[]{ { 0 },
+                                      { 4 },
+                                      { 5 },
+                                      { 6 },
+                                      { 7 },
+                                      { 8 },
+                                      { 2 },
+                                      { 3 },
+                                      { -1, { 4, 5 } },
+                                      { -1, { 0, -1 } },
+                                      { -1, { 1, -1 } },
+                                      { -1, { 6, -1 } },
+                                      { -1, { 2, 3 } },
+                                      { 1 },
+                                      { -1, { 11, 15 } } };
+
+std::unique_ptr<SG> copyFixedNode (const SG& node)
+{
+    auto copy = std::make_unique<SG>();
+    copy->SG_PROPS = node.SG_PROPS;
+    return copy;
+}
+
+std::unique_ptr<SG> copyForMaster (const SG& node, size_t position)
+{
+    auto copy = std::make_unique<SG> (node);
+    auto& props = copy->SG_PROPS;
+    props.SG_IS_MASTER = true;
+    props.SG_IS_CONNECTED_TO_MASTER = false;
+    props.morphSource = -2;
+
+    props.SG_GUI_X = props.SG_MASTER_GUI_X;
+    props.SG_GUI_Y = props.SG_MASTER_GUI_Y;
+    props.SG_GUI_W = props.SG_MASTER_GUI_W;
+    props.SG_GUI_H = props.SG_MASTER_GUI_H;
+    if (props.SG_MASTER_GUI_X <= -1.0f) // not placed: two rows of ten
+    {
+        props.SG_GUI_X = static_cast<float> (position % 10) * 0.1f;
+        props.SG_GUI_Y = static_cast<float> (position % 20 / 10) * 0.5f;
+        props.SG_GUI_W = 0.1f;
+        props.SG_GUI_H = 0.5f;
+    }
+    return copy;
+}
+} // namespace
+
+void Engine_FX_Chain::MASTER_SG_CHAIN_Rebuild()
+{
+    master_sg_list.clear();
+    for (const auto& step : drawingOrder)
+    {
+        if (step.fixedNode >= 0)
+        {
+            master_sg_list.push_back (copyFixedNode (*fixed_sg[static_cast<size_t> (step.fixedNode)]));
+            continue;
+        }
+
+        for (size_t i = 0; i < sg_list.size(); ++i)
+        {
+            const auto& props = sg_list[i]->SG_PROPS;
+            const auto isOfStep = props.SG_GUI_SHOWS_AS == step.shownAs[0] || props.SG_GUI_SHOWS_AS == step.shownAs[1];
+            if (props.SG_IS_CONNECTED_TO_MASTER && isOfStep && master_sg_list.size() < maxMasterNodes)
+                master_sg_list.push_back (copyForMaster (*sg_list[i], i));
+        }
+    }
+    masterIndex.rebuild (master_sg_list);
+
+    HOST_PARAM_create_vector();
+    relinkHostParameters();
+    MIDIMAP_RE_LEARN_PARAM_FROM_SG();
+    MIDIMAP_CURRENT_VECTOR_RESET();
+    midi.map_changed = true;
+}
+
+/** Positions change with the structure; a host parameter finds its control again by the host's slot. Several of one
+   slot keep their order. */
+void Engine_FX_Chain::relinkHostParameters()
+{
+    for (auto& copy : master_sg_list)
+        copy->SG_PROPS.hostParamIndex = -1;
+
+    for (size_t i = 0; i < host_params.size(); ++i)
+    {
+        auto& param = *host_params[i];
+        const auto found = std::find_if (master_sg_list.begin(), master_sg_list.end(),
+                                         [&] (auto& copy) {
+                                             return copy->SG_PROPS.SG_VPG[PAXE_VPG_VST] == param.host_slot
+                                                    && copy->SG_PROPS.hostParamIndex == -1;
+                                         });
+
+        param.master_index = found != master_sg_list.end() ? static_cast<int> (found - master_sg_list.begin()) : -1;
+        if (param.master_index < 0)
+            continue;
+
+        auto& props = (*found)->SG_PROPS;
+        props.hostParamIndex = static_cast<int> (i);
+        if (midi.learn_host_param == static_cast<int> (i))
+        {
+            midi.learn_level = props.ID_LV;
+            midi.learn_index = props.ID_SG;
+        }
+    }
+}
+
+void Engine_FX_Chain::resend_MASTER_QOLT_LOCK_WH_INFO (bool send)
+{
+    if (! send)
+        return;
+
+    const auto isShown = view.mode == 1 || view.mode == 2;
+    post ({ .id = command::viewProportion, .f1 = view.proportion, .i5 = isShown ? view.mode : 0, .i6 = view.lock });
+    if (isShown)
+        OPENGL_Send_FFX_Data();
+}
+
+SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index)
+{
+    auto* shape = getMasterCopy (rack, level, slot, index);
+    if (shape == nullptr)
+        return nullptr;
+
+    auto& source = shape->SG_PROPS.morphSource;
+    if (source == -2)
+    {
+        const auto labelled = [&] (const SG& copy, const char* mark, int number)
+        {
+            const auto label = juce::String::fromUTF8 (copy.SG_PROPS.SG_FINAL_LABEL.c_str());
+            return ! copy.SG_PROPS.isExcluded && label.containsIgnoreCase (mark + juce::String (number));
+        };
+
+        source = -1;
+        for (int number = 0; number <= 8 && source == -1; ++number)
+        {
+            if (! labelled (*shape, "MORPHMENUDST", number))
+                continue;
+
+            const auto found = std::find_if (master_sg_list.begin(), master_sg_list.end(),
+                                             [&] (auto& copy) { return labelled (*copy, "MORPHMENUSRC", number); });
+            if (found == master_sg_list.end())
+                break;
+            source = static_cast<int> (found - master_sg_list.begin());
+        }
+    }
+    return source >= 0 && static_cast<size_t> (source) < master_sg_list.size()
+               ? master_sg_list[static_cast<size_t> (source)].get()
+               : nullptr;
+}
+
+void Engine_FX_Chain::LV_delete_on_same (SG& node)
+{
+    auto& props = node.SG_PROPS;
+    if (node.deleted) // its modulators are on their way
+        return;
+
+    props.ID_SG = -1;
+    node.deleted = true;
+    if (props.ID_LV < 0)
+        return;
+
+    for (const auto link : props.SGC_P)
+        if (auto* modulator = link >= 0 ? get_SG (props.ID_RK, props.ID_LV, props.ID_FX, link) : nullptr)
+            LV_delete_on_same (*modulator);
+}
