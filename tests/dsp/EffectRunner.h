@@ -1,11 +1,13 @@
 #pragma once
 
 #include "dsp/effects/Registry.h"
+#include "tests/dsp/Allocations.h"
 
 #include <array>
 #include <cmath>
 #include <cstdint>
 #include <functional>
+#include <gtest/gtest.h>
 #include <numbers>
 #include <utility>
 #include <vector>
@@ -90,8 +92,10 @@ public:
         {
             const std::array<const float*, 2> src{ in[0].data() + i, in[1].data() + i };
             const std::array<float*, 2> dst{ out[0].data() + i, out[1].data() + i };
+            const auto before = allocations();
             effect->process_block (
                 { .dst_arr = dst, .src_arr = src, .nbr_spl = std::min (slice, samples - i), .evt_arr = events });
+            EXPECT_EQ (allocations(), before) << "processing must not allocate";
             events.clear();
         }
         return out;

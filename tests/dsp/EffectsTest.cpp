@@ -66,4 +66,64 @@ TEST (LadderFilter, HasFourPolesAndInvertsItsInput)
     EXPECT_NEAR (gain (ladder, 64), 0, 0.001);
 }
 
+TEST (VowelFilter, LiftsTheFormantsBetweenItsVowels)
+{
+    enum
+    {
+        morph,
+        resonance,
+        selectivity,
+        transpose
+    };
+    constexpr double lift = 3.159; // 10 at the peak, times the gain that keeps the loudness
+
+    EffectRunner vowel (60);
+    EXPECT_NEAR (std::abs (gain (vowel, 306)), lift, 0.05) << "first formant of the i";
+    EXPECT_NEAR (std::abs (gain (vowel.set (morph, 0.5), 361.5)), lift, 0.08) << "halfway to 417 Hz";
+    EXPECT_NEAR (std::abs (gain (vowel.set (transpose, 1), 723)), lift, 0.08) << "an octave up";
+    EXPECT_NEAR (gain (vowel.set (resonance, 0), 723), 1, 0.0001) << "nothing to lift";
+}
+
+TEST (Compressor, SettlesAtItsRatio)
+{
+    enum
+    {
+        ratioHigh,
+        ratioLow,
+        threshold,
+        attack,
+        release,
+        makeup,
+        knee
+    };
+
+    // 12 dB over the threshold of -12 dB at 2:1: 6 dB less.
+    EffectRunner compressor (61);
+    compressor.set (ratioHigh, 0.75).set (ratioLow, 0.5).set (threshold, 0.75).set (makeup, 0.5).set (knee, 0);
+    EXPECT_NEAR (compressor.run (constant (1), second)[1].back(), 0.5, 0.0005);
+
+    compressor.set (ratioHigh, 0.5);
+    for (float level : { 1.0f, 0.1f, 0.0001f })
+        EXPECT_NEAR (compressor.run (constant (level), second)[0].back() / level, 1, 1e-5) << "1:1";
+
+    compressor.set (ratioHigh, 0.75).set (attack, 1).set (release, 1);
+    EXPECT_NEAR (compressor.run (constant (1), 10 * second)[0].back(), 0.5, 0.002) << "slow, yet just as exact";
+}
+
+TEST (AllPassDistortion, ChangesOnlyThePhaseOfQuietSounds)
+{
+    enum
+    {
+        drive,
+        slewRate,
+        oversampling
+    };
+
+    EffectRunner distortion (65);
+    EXPECT_EQ (distortion.latency, 0);
+    for (double hz : { 100.0, 5000.0, 11025.0 })
+        EXPECT_NEAR (std::abs (gain (distortion, hz)), 1, 0.002) << hz;
+    EXPECT_NEAR (std::abs (gain (distortion.set (oversampling, 1), 1000)), 1, 0.002);
+}
+
 } // namespace

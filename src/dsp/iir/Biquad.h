@@ -2,6 +2,8 @@
 
 #include "dsp/iir/Bilinear.h"
 
+#include <type_traits>
+
 namespace afx::dsp::iir
 {
 
@@ -9,8 +11,10 @@ namespace afx::dsp::iir
 template <typename Sample>
 class BiquadOf
 {
+    using Coef = std::conditional_t<std::is_same_v<Sample, double>, double, float>;
+
 public:
-    void set_z_eq (const ZEq<float, 3>& eq)
+    void set_z_eq (const ZEq<Coef, 3>& eq)
     {
         b0 = eq.b[0], b1 = eq.b[1], b2 = eq.b[2];
         a1 = eq.a[1], a2 = eq.a[2];
@@ -36,7 +40,7 @@ public:
     void clear_buffers() { x1 = x2 = y1 = y2 = Sample{}; }
 
 private:
-    float b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
+    Coef b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
     Sample x1{}, x2{}, y1{}, y2{};
 };
 

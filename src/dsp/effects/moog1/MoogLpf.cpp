@@ -3,6 +3,7 @@
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
 #include "dsp/va/MoogLadderZdf.h"
 
 #include <numbers>
@@ -133,10 +134,16 @@ private:
         {
             constexpr float octaves = 8; // that a full-scale signal moves the cutoff at an amplitude of 0 dB
 
+            const auto ramp = [this] (Param index) -> Ramp
+            {
+                return { octaves * static_cast<float> (params.get_val_beg_nat (index)),
+                         octaves * static_cast<float> (params.get_val_end_nat (index)) };
+            };
+
             fmOn = end (fmOnParam) >= 0.5f;
-            fmAmountEnd = octaves * end (fmAmountParam);
+            fmAmount = ramp (fmAmountParam);
             selfFmOn = end (selfFmOnParam) >= 0.5f;
-            selfFmAmountEnd = octaves * end (selfFmAmountParam);
+            selfFmAmount = selfFmOn ? ramp (selfFmAmountParam) : Ramp{};
 
             const auto lowPass = dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
                                                              dsp::iir::k_prewarp_fast (end (selfFmCutoffParam) / rate));
@@ -155,8 +162,6 @@ private:
         for (auto& section : selfFmLowPass)
             section.clear_buffers();
         last = Vf32{};
-        fmAmount = fmAmountEnd;
-        selfFmAmount = selfFmAmountEnd;
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -196,11 +201,10 @@ private:
 
             const auto& weights = weightTable[mode];
             auto lowPass = selfFmLowPass;
-            const float selfStart = selfFmOn ? selfFmAmount : 0;
-            const float selfStep = selfFmOn ? (selfFmAmountEnd - selfFmAmount) / static_cast<float> (n) : 0;
+            const float step = (selfFmAmount.end - selfFmAmount.start) / static_cast<float> (n);
             for (int i = 0; i < n; ++i)
             {
-                const Vf32 own = last * (selfStart + selfStep * static_cast<float> (i));
+                const Vf32 own = last * (selfFmAmount.start + step * static_cast<float> (i));
                 const Vf32 self = lowPass[1].process_sample (lowPass[0].process_sample (own));
                 Vf32 taps[5];
                 l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
@@ -213,8 +217,6 @@ private:
         ladder = l;
         dcBlocker = blocker;
 
-        fmAmount = fmAmountEnd;
-        selfFmAmount = selfFmAmountEnd;
         if (! selfFmOn)
             last = Vf32{};
     }
@@ -232,17 +234,19 @@ private:
         Vf32 block[piapi::maxBlock];
         dsp::mix::copyToLanes (block, info.fmSrc, info.nbr_spl);
         fmUp.process_block (fm, block, info.nbr_spl);
-        const float step = (fmAmountEnd - fmAmount) / static_cast<float> (n);
-        for (int i = 0; i < n; ++i)
-            fm[i] *= fmAmount + step * static_cast<float> (i);
+        dsp::mix::scale_1_vlrauto (fm, n, fmAmount.start, fmAmount.end);
     }
+
+    struct Ramp
+    {
+        float start = 0, end = 0; // of the block
+    };
 
     float rate = 0; // of the ladder
     int mode = 0;
     MoogLadderZdf::Variant variant = MoogLadderZdf::Variant::standard;
     bool fmOn = false, selfFmOn = false;
-    float fmAmount = 0, fmAmountEnd = 0; // octaves at both ends of the block
-    float selfFmAmount = 0, selfFmAmountEnd = 0;
+    Ramp fmAmount, selfFmAmount; // octaves for a full-scale signal
 
     dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
     dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };

@@ -126,6 +126,91 @@ std::string printFraction (double value, int maxLength)
     return text;
 }
 
+bool showsInfinity (std::string_view text)
+{
+    return text.find (infinity) != std::string_view::npos || text.find ("oo") != std::string_view::npos;
+}
+
+/** Takes a number, and the blanks before it, off the start of the text. */
+std::optional<double> takeNumber (std::string_view& text)
+{
+    text.remove_prefix (std::min (text.size(), text.find_first_not_of (" \t")));
+    const bool plus = text.starts_with ('+') && ! text.starts_with ("+-");
+    double number = 0;
+    const auto [end, error] = std::from_chars (text.data() + plus, text.data() + text.size(), number);
+    if (error != std::errc{} || ! std::isfinite (number))
+        return {};
+    text.remove_prefix (static_cast<std::size_t> (end - text.data()));
+    return number;
+}
+
+std::optional<double> readNote (std::string_view text)
+{
+    for (auto i = noteNames.size(); i-- > 0;) // backwards, so that a sharp is found before its natural
+    {
+        const auto at = text.find (noteNames[i]);
+        if (at == std::string_view::npos)
+            continue;
+        text.remove_prefix (at + noteNames[i].size());
+        const auto octave = takeNumber (text);
+        if (! octave)
+            return {};
+        return 12 * *octave + static_cast<double> (i) + takeNumber (text).value_or (0) / 100;
+    }
+    return {};
+}
+
+/** "3/4", "1 1/2" or "2". */
+std::optional<double> readFraction (std::string_view text)
+{
+    std::array<double, 3> numbers{};
+    std::size_t count = 0;
+    for (; count < numbers.size(); ++count)
+    {
+        const auto number = takeNumber (text);
+        if (! number)
+            break;
+        numbers[count] = *number;
+        text.remove_prefix (std::min (text.size(), text.find_first_not_of ("/ ")));
+    }
+
+    constexpr double smallestDivisor = 1e-9;
+    if (count == 0 || (count > 1 && std::abs (numbers[count - 1]) <= smallestDivisor))
+        return {};
+    if (count == 1)
+        return numbers[0];
+    return count == 2 ? numbers[0] / numbers[1] : numbers[0] + numbers[1] / numbers[2];
+}
+
+/** "4:1", where a side may be infinite or missing. */
+std::optional<double> readRatio (std::string_view text, bool inverse)
+{
+    if (text.empty())
+        return {};
+
+    std::array<double, 2> sides{ 1, 1 };
+    const auto colon = text.find (':');
+    const std::array parts{ text.substr (0, colon),
+                            colon == std::string_view::npos ? std::string_view ("1") : text.substr (colon + 1) };
+    for (std::size_t i = 0; i < 2; ++i)
+    {
+        if (showsInfinity (parts[i]))
+        {
+            sides[1 - i] = 0;
+            continue;
+        }
+        auto part = parts[i];
+        const auto number = takeNumber (part);
+        if (! number)
+            return {};
+        if (sides[i] != 0)
+            sides[i] = *number;
+    }
+
+    const auto [dividend, divisor] = inverse ? std::array{ sides[1], sides[0] } : sides;
+    return divisor != 0 ? std::optional (dividend / divisor) : std::nullopt;
+}
+
 } // namespace
 
 std::string HelperDispNum::conv_to_str (double value, int max_len) const
@@ -153,6 +238,31 @@ std::string HelperDispNum::conv_to_str (double value, int max_len) const
         return (ratio < 1) == (type == Type::ratio) ? "1:" + number : number + ":1";
     }();
     return std::string (core::utf8Prefix (text, max_len));
+}
+
+std::optional<double> HelperDispNum::conv_from_str (std::string_view text) const
+{
+    if (log && showsInfinity (text))
+        return 0;
+
+    const auto number = [&]() -> std::optional<double>
+    {
+        switch (type)
+        {
+            case Type::plain:
+            case Type::integer: return takeNumber (text);
+            case Type::noteName: return readNote (text);
+            case Type::fraction: return readFraction (text);
+            case Type::ratio: return readRatio (text, false);
+            case Type::inverseRatio: return readRatio (text, true);
+        }
+        return {};
+    }();
+    if (! number)
+        return {};
+
+    const double value = (*number - offset) / scale;
+    return log ? std::exp (value) : value;
 }
 
 } // namespace afx::pi::param

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -40,6 +41,9 @@ public:
     }
 
     std::string conv_to_str (double value, int max_len) const;
+
+    /** Reads back what conv_to_str writes, and looser forms of it. */
+    std::optional<double> conv_from_str (std::string_view text) const;
 
 private:
     enum class Type

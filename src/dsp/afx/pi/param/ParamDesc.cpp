@@ -4,6 +4,50 @@
 
 namespace afx::pi::param
 {
+namespace
+{
+
+std::string lowerCase (std::string_view text)
+{
+    std::string lower (text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z')
+            c = static_cast<char> (c - 'A' + 'a');
+    return lower;
+}
+
+/** The entry that the text is; else the first one that it contains; else the one whose number it is. */
+std::optional<double> findEntry (const Entries& entries, std::string_view text)
+{
+    const auto wanted = lowerCase (text);
+    for (bool whole : { true, false })
+        for (int i = 0; i < entries.count; ++i)
+        {
+            const auto entry = lowerCase (entries[i]);
+            if (whole ? wanted == entry : wanted.find (entry) != std::string::npos)
+                return i;
+        }
+
+    const auto number = HelperDispNum().conv_from_str (text);
+    return number && *number >= 0 && *number < entries.count ? std::optional (std::floor (*number)) : std::nullopt;
+}
+
+/** "L 50", "mid", "R100". */
+std::optional<double> readPan (std::string_view text)
+{
+    constexpr auto blanks = " \t";
+    const auto start = std::min (text.size(), text.find_first_not_of (blanks));
+    const auto lower = lowerCase (text.substr (start, text.find_last_not_of (blanks) + 1 - start));
+    if (lower == "mid")
+        return 0;
+
+    const bool left = lower.starts_with ('l');
+    const auto percent =
+        HelperDispNum().conv_from_str (std::string_view (lower).substr (left || lower.starts_with ('r')));
+    return percent ? std::optional ((left ? -1 : 1) * *percent / 100) : std::nullopt;
+}
+
+} // namespace
 
 double ParamDesc::conv_nrm_to_nat (double nrm) const
 {
@@ -44,6 +88,28 @@ std::string ParamDesc::conv_nat_to_str (double nat, int max_len) const
         return std::string (core::utf8Prefix ("Mid", max_len));
     const auto text = (nat < 0 ? "L" : "R") + std::string (percent.size() < 3 ? 3 - percent.size() : 0, ' ') + percent;
     return std::string (core::utf8Prefix (text, max_len));
+}
+
+std::optional<double> ParamDesc::conv_str_to_nat (std::string_view text) const
+{
+    std::optional<double> value;
+    if (const auto* list = std::get_if<TplEnum> (&map))
+        value = findEntry (list->entries, text);
+    else if (const auto* evolving = std::get_if<TplEnumEvol> (&map))
+        value = findEntry (evolving->entries, text);
+    else if (std::holds_alternative<TplPan> (map))
+        value = readPan (text);
+    else
+        value = show.conv_from_str (text);
+
+    if (value && std::holds_alternative<TplInt> (map))
+        value = std::floor (*value + 0.5);
+    if (value)
+    {
+        const auto [low, high] = std::minmax ({ conv_nrm_to_nat (0), conv_nrm_to_nat (1) });
+        value = std::clamp (*value, low, high);
+    }
+    return value;
 }
 
 std::string print_name_bestfit (int max_len, std::string_view variants)

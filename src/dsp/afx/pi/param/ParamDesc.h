@@ -28,6 +28,9 @@ struct ParamDesc
     std::string get_name (int max_len) const;
     std::string get_unit (int max_len) const;
     std::string conv_nat_to_str (double nat, int max_len) const;
+
+    /** A natural value within the range, or nothing when the text isn't understood. */
+    std::optional<double> conv_str_to_nat (std::string_view text) const;
 };
 
 /** See get_name. */

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <bit>
+#include <cstdint>
+
+namespace core
+{
+
+/** 2^x, at most 0.3 % off and exact for whole numbers. Loops with it vectorise. x between -126 and 127. */
+inline float fastExp2 (float x)
+{
+    const auto towardsZero = static_cast<std::int32_t> (x);
+    const auto whole = towardsZero - (static_cast<float> (towardsZero) > x);
+    const float f = x - static_cast<float> (whole);
+    const float mantissa = (f * (1 / 3.0f) + 2 / 3.0f) * f + 1;
+    return std::bit_cast<float> (std::bit_cast<std::int32_t> (mantissa) + whole * (1 << 23));
+}
+
+/** log2 of a normal positive number, at most 0.01 off and exact for powers of two. Loops with it vectorise. */
+inline float fastLog2 (float x)
+{
+    const auto bits = std::bit_cast<std::int32_t> (x);
+    const auto exponent = (bits >> 23) - 127;
+    const float m = std::bit_cast<float> ((bits & 0x7fffff) | 0x3f800000);
+    return static_cast<float> (exponent) + (2 - m * (1 / 3.0f)) * m - 5 / 3.0f;
+}
+
+} // namespace core

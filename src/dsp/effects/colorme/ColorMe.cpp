@@ -1,0 +1,225 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace afx::pi::colorme
+{
+namespace
+{
+
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+constexpr int maxFormants = 3, maxVowels = 4;
+
+enum Param
+{
+    morphParam,
+    resonanceParam,
+    selectivityParam,
+    transposeParam,
+    formantCountParam,
+    vowelCountParam,
+    firstVowelParam // a type and a set for each vowel
+};
+
+constexpr param::ParamDesc vowelType (int number)
+{
+    return { .names = "Vowel %d type\nV %d type\nV%dT",
+             .map = param::TplEnum{ "i\né\nè\na\nu\neu\nœ\nou\nau\no" },
+             .start = number - 1.0,
+             .number = number };
+}
+
+constexpr param::ParamDesc vowelSet (int number)
+{
+    return { .names = "Vowel %d set\nV %d set\nV%dS", .map = param::TplEnum{ "Tarn\nQuiv\nOmby" }, .number = number };
+}
+
+constexpr param::ParamDesc params[]{
+    { .names = "Vowel morphing\nMorphing\nMorph\nMor",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .rampTime = 0.01 },
+    { .names = "Formant resonance\nFormant reso\nReso\nRes",
+      .map = param::MapLog{ 1, 100 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 10,
+      .rampTime = 0.01 },
+    { .names = "Formant selectivity\nFormant Q\nQ",
+      .map = param::MapLog{ 1, 100 },
+      .show = { "%5.1f" },
+      .start = 10,
+      .rampTime = 0.01 },
+    { .names = "Formant transpose\nFormant transp\nTranspose\nTransp\nTrn",
+      .map = param::TplLin{ -12, 12 },
+      .unit = "semitones",
+      .show = { "%+5.1f" },
+      .rampTime = 0.01 },
+    { .names = "Number of formants\nN formants\nFormants\nFrm",
+      .map = param::TplInt{ 2, maxFormants },
+      .show = { "%.0f" },
+      .start = maxFormants },
+    { .names = "Number of vowels\nN vowels\nVowels\nVow",
+      .map = param::TplInt{ 2, maxVowels },
+      .show = { "%.0f" },
+      .start = 2 },
+    vowelType (1),
+    vowelSet (1),
+    vowelType (2),
+    vowelSet (2),
+    vowelType (3),
+    vowelSet (3),
+    vowelType (4),
+    vowelSet (4),
+};
+
+/** Formants in Hz, for each set and vowel in the order of their names. */
+constexpr float formantTable[3][10][maxFormants]{
+    {
+        { 306, 2456, 3389 },
+        { 417, 2351, 3128 },
+        { 660, 2080, 2954 },
+        { 788, 1503, 2737 },
+        { 305, 2046, 2535 },
+        { 469, 1605, 2581 },
+        { 647, 1690, 2753 },
+        { 311, 804, 2485 },
+        { 461, 855, 2756 },
+        { 634, 1180, 2690 },
+    },
+    {
+        { 275, 2585, 3815 },
+        { 405, 2553, 3346 },
+        { 614, 2306, 3137 },
+        { 830, 1438, 2900 },
+        { 276, 2091, 2579 },
+        { 409, 1599, 2703 },
+        { 599, 1678, 2843 },
+        { 291, 779, 2648 },
+        { 415, 842, 2862 },
+        { 595, 1144, 2907 },
+    },
+    {
+        { 348, 2365, 3130 },
+        { 423, 2176, 2860 },
+        { 526, 2016, 2800 },
+        { 685, 1677, 2735 },
+        { 371, 2063, 2745 },
+        { 420, 1693, 2687 },
+        { 436, 1643, 2715 },
+        { 404, 1153, 2742 },
+        { 438, 1140, 2790 },
+        { 528, 1347, 2743 },
+    },
+};
+
+/** A state-variable filter with trapezoidal integrators that lifts one frequency. */
+class PeakFilter
+{
+public:
+    /** `x` is the frequency over the sample rate, `gain` the linear gain at the peak. */
+    void set (double x, double q, double gain)
+    {
+        const double w = std::numbers::pi * std::min (x, 0.49);
+        const double k = 1 / q;
+        const double s1 = std::sin (w), s2 = std::sin (2 * w);
+        const double scale = 1 / (2 + k * s2);
+        g0 = static_cast<float> (s2 * scale);
+        g1 = static_cast<float> ((-2 * s1 * s1 - k * s2) * scale);
+        g2 = static_cast<float> (2 * s1 * s1 * scale);
+        mix = static_cast<float> ((gain - 1) * k);
+    }
+
+    void process_block (Vf32 buf[], int n)
+    {
+        auto f = *this; // a copy that `buf` can't overlap stays in registers
+        for (int i = 0; i < n; ++i)
+        {
+            const Vf32 t0 = buf[i] - f.ic2;
+            const Vf32 t1 = f.g1 * f.ic1 + f.g0 * t0;
+            const Vf32 t2 = f.g0 * f.ic1 + f.g2 * t0;
+            buf[i] += f.mix * (f.ic1 + t1);
+            f.ic1 += 2 * t1;
+            f.ic2 += 2 * t2;
+        }
+        *this = f;
+    }
+
+    void clear_buffers() { ic1 = ic2 = Vf32{}; }
+
+private:
+    float g0 = 0, g1 = 0, g2 = 0, mix = 0;
+    Vf32 ic1{}, ic2{};
+};
+
+/** Colours a sound with the formants of a vowel that glides through a sequence of up to four. */
+class ColorMe final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        rate = sample_freq;
+        return 0;
+    }
+
+    void update_param (unsigned) override
+    {
+        const double gain = params.get_val_end_nat (resonanceParam);
+        const double q = params.get_val_end_nat (selectivityParam);
+        const double ratio = std::exp2 (params.get_val_end_nat (transposeParam) / 12);
+        formantCount = static_cast<int> (params.get_val_tgt_nat (formantCountParam));
+
+        const double position = (params.get_val_tgt_nat (vowelCountParam) - 1) * params.get_val_end_nat (morphParam);
+        const int lower = static_cast<int> (position);
+        const auto& from = formants (lower);
+        const auto& to = formants (std::min (lower + 1, maxVowels - 1));
+        for (std::size_t i = 0; i < filters.size(); ++i)
+            filters[i].set (std::lerp (from[i], to[i], position - lower) * ratio / rate, q, gain);
+
+        // Keeps the loudness about the same.
+        outputGain = static_cast<float> ((gain * q - q + 1) * gain / ((3 * gain + 2) * (gain - 1) * gain + 1));
+    }
+
+    const float (&formants (int vowel) const)[maxFormants]
+    {
+        const int index = firstVowelParam + 2 * vowel;
+        return formantTable[static_cast<int> (params.get_val_tgt_nat (index + 1))]
+                           [static_cast<int> (params.get_val_tgt_nat (index))];
+    }
+
+    void clear_buffers() override
+    {
+        for (auto& filter : filters)
+            filter.clear_buffers();
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        Vf32 signal[piapi::maxBlock];
+        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
+        for (int i = 0; i < formantCount; ++i)
+            filters[static_cast<std::size_t> (i)].process_block (signal, info.nbr_spl);
+        dsp::mix::scale_1_v (signal, info.nbr_spl, outputGain);
+        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
+    }
+
+    double rate = 0;
+    int formantCount = 0;
+    float outputGain = 1;
+    std::array<PeakFilter, maxFormants> filters;
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "colorme", "Color Me\nColorMe\nColMe", params, piapi::create<ColorMe> };
+
+} // namespace afx::pi::colorme
