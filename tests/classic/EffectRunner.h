@@ -59,6 +59,8 @@ public:
     /** A parameter that moves: its value at each sample of a run. */
     void move (std::string_view name, std::function<float (int)> curve) { moving[indexOf (name)] = std::move (curve); }
 
+    void stop (std::string_view name) { moving.erase (indexOf (name)); }
+
     /** Sets trigger bits at a sample of the next run. */
     void trigger (int sample, std::uint32_t bits) { triggersAt.push_back ({ sample, bits }); }
 

@@ -1,0 +1,121 @@
+#include "EffectRunner.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int simpleDistortion = 69, ladder = 76;
+
+float tone (int i)
+{
+    return 0.5f * std::sin (2.0f * std::numbers::pi_v<float> * 200.0f / 44100.0f * static_cast<float> (i));
+}
+
+TEST (LibraryEffect, FadesInFromTheInput)
+{
+    EffectRunner always (simpleDistortion), fading (simpleDistortion);
+    always.settle();
+    fading.settle();
+    fading["On"] = 0.0f;
+    fading.settle();
+    fading["On"] = 1.0f;
+
+    const Sound in (400, tone);
+    const auto wet = always.run (in);
+    const auto out = fading.run (in);
+    auto level = 0.0f;
+    for (std::size_t i = 0; i < out.left.size(); ++i)
+    {
+        level = std::min (1.0f, level + 0.005f);
+        ASSERT_NEAR (out.left[i], (1.0f - level) * in.left[i] + level * wet.left[i], 1e-4f) << i;
+    }
+}
+
+TEST (LibraryEffect, AddsDryAndWetAtFullLevelInTheMiddle)
+{
+    EffectRunner wetOnly (simpleDistortion), half (simpleDistortion);
+    half["Dry/Wet"] = 0.5f;
+    wetOnly.settle();
+    half.settle();
+
+    const Sound in (400, tone);
+    const auto wet = wetOnly.run (in);
+    const auto out = half.run (in);
+    for (std::size_t i = 0; i < out.left.size(); ++i)
+        ASSERT_NEAR (out.left[i], in.left[i] + wet.left[i], 1e-6f);
+}
+
+EffectRunner makeLadder()
+{
+    EffectRunner runner (ladder);
+    runner["Dry/Wet"] = 1.0f;
+    runner["Reso"] = 0.0f;
+    return runner;
+}
+
+TEST (Ladder, MapsItsCutoff)
+{
+    auto shaped = makeLadder(), linear = makeLadder();
+    shaped["LIN"] = 0.0f;
+    shaped["Cutoff"] = 0.5f;
+    linear["LIN"] = 1.0f;
+    linear["Cutoff"] = 0.657147f;
+    const Sound in (2000, tone);
+    EXPECT_EQ (shaped.run (in), linear.run (in));
+}
+
+TEST (Ladder, KeepsThePolarityOfTheSound)
+{
+    auto open = makeLadder();
+    open["LIN"] = 1.0f;
+    open["Cutoff"] = 1.0f;
+    const Sound in (4000, tone);
+    const auto out = open.run (in);
+    float same = 0.0f, energy = 0.0f;
+    for (std::size_t i = 2000; i < 4000; ++i)
+    {
+        same += in.left[i] * out.left[i];
+        energy += in.left[i] * in.left[i];
+    }
+    EXPECT_NEAR (same / energy, 1.0f, 0.2f);
+}
+
+TEST (Ladder, ReturnsToACutoffThatASweepPassed)
+{
+    auto swept = makeLadder(), still = makeLadder();
+    for (auto* runner : { &swept, &still })
+    {
+        (*runner)["LIN"] = 1.0f;
+        (*runner)["Cutoff"] = 0.2f;
+        runner->run (Sound (2000, tone));
+    }
+    swept.move ("Cutoff", [] (int i) { return 0.2f + 0.8f * static_cast<float> (i) / 63.0f; });
+    swept.run (Sound (64, tone));
+    swept.stop ("Cutoff");
+    still.run (Sound (64, tone));
+
+    const Sound in (8000, tone);
+    EXPECT_NEAR (swept.run (in).left.back(), still.run (in).left.back(), 0.01f);
+}
+
+TEST (Ladder, ChangesModesThroughSilence)
+{
+    auto runner = makeLadder();
+    runner["LIN"] = 1.0f;
+    runner["Cutoff"] = 0.6f;
+    runner.run (Sound (4000, tone));
+
+    runner["Mode"] = 0.4f; // high-pass
+    const auto leaving = runner.run (Sound (64, tone));
+    EXPECT_EQ (leaving.left[63], 0.0f);
+    const auto arriving = runner.run (Sound (64, tone));
+    EXPECT_LT (std::abs (arriving.left[0]), 0.02f);
+
+    // A curve in place of the filter.
+    runner["Mode"] = 1.0f;
+    runner["ENV Table"] = 0.5f;
+    runner.run (Sound (128));
+    EXPECT_FLOAT_EQ (runner.run (Sound (64, 0.5f)).left[63], 0.25f);
+}
+} // namespace
