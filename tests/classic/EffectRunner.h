@@ -112,6 +112,12 @@ public:
     /** Runs silence, so that the on/off fade is over. */
     void settle() { run (Sound (256)); }
 
+    template <typename Effect>
+    Effect& effectAs()
+    {
+        return dynamic_cast<Effect&> (*effect);
+    }
+
     SliceContext context;
     Sound mainDry;
     float beatOffset = 0.5f;

@@ -1,0 +1,100 @@
+#include "EffectRunner.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int filterType = 1;
+constexpr float lastChoice = 14.0f;
+constexpr float plainResonance = 0.00118906f; // a Q of 1
+
+Sound makeTone (double frequency, double rate, int length = 44100)
+{
+    return Sound (length, [=] (int i)
+                  { return static_cast<float> (0.5 * std::sin (2.0 * std::numbers::pi * frequency / rate * i)); });
+}
+
+/** How much of a tone the filter lets through, once it has settled. */
+double gainAt (EffectRunner& filter, double frequency)
+{
+    return static_cast<double> (filter.run (makeTone (frequency, filter.context.sampleRate)).peak (22050)) / 0.5;
+}
+
+TEST (Filter, PassesWhatItsTypeSays)
+{
+    struct Case
+    {
+        float type;
+        double low, middle, high; // gains a decade under, at and over the cutoff
+    };
+    for (const auto rate : { 44100.0, 192000.0 })
+        for (const auto& [type, low, middle, high] :
+             { Case{ 0.0f, 1.0, 1.0, 0.01 }, { 1.0f, 0.1, 1.0, 0.1 }, { 2.0f, 0.01, 1.0, 1.0 } })
+        {
+            EffectRunner filter (filterType, rate);
+            filter["Type"] = type / lastChoice;
+            filter["Cutoff"] = 0.5f; // 640 Hz
+            filter["Reso"] = plainResonance;
+            EXPECT_NEAR (gainAt (filter, 64.0), low, 0.02) << type;
+            EXPECT_NEAR (gainAt (filter, 640.0), middle, 0.02) << type;
+            EXPECT_NEAR (gainAt (filter, 6400.0), high, 0.02) << type;
+        }
+}
+
+TEST (Filter, MovesItsCutoffByTransposition)
+{
+    EffectRunner filter (filterType);
+    filter["Cutoff"] = 0.5f;
+    filter["Reso"] = plainResonance;
+    filter["TRANSP"] = 0.0f; // 20 Hz
+    EXPECT_LT (gainAt (filter, 640.0), 0.002);
+    filter["TRANSP"] = 1.0f; // fully open
+    EXPECT_NEAR (gainAt (filter, 640.0), 1.0, 0.01);
+}
+
+TEST (Filter, StaysStableAtTheTopOfALowRate)
+{
+    EffectRunner filter (filterType, 22050.0);
+    filter["Cutoff"] = 1.0f;
+    filter["Reso"] = 1.0f;
+    EXPECT_NEAR (gainAt (filter, 640.0), 1.0, 0.02);
+}
+
+TEST (Filter, ChangesTypesWithoutAClick)
+{
+    EffectRunner filter (filterType);
+    filter["Cutoff"] = 0.7f;
+    filter["Reso"] = plainResonance;
+    const auto tone = makeTone (100.0, 44100.0, 64 * 200);
+
+    for (int from = 0; from <= 14; ++from)
+        for (int to = 0; to <= 14; ++to)
+        {
+            std::vector<float> out;
+            for (const auto type : { from, to })
+            {
+                filter["Type"] = static_cast<float> (type) / lastChoice;
+                const auto part = filter.run (tone).left;
+                out.insert (out.end(), part.begin(), part.end());
+            }
+            auto largest = 0.0f;
+            for (std::size_t i = tone.left.size() - 200; i < tone.left.size() + 400; ++i)
+                largest = std::max (largest, std::abs (out[i] - out[i - 1]));
+            EXPECT_LT (largest, 0.1f) << from << " to " << to;
+        }
+}
+
+TEST (Filter, DistortsOnlyWhenAsked)
+{
+    EffectRunner plain (filterType), mixedOut (filterType), distorted (filterType);
+    mixedOut["APF GN"] = 1.0f;
+    distorted["APF GN"] = 1.0f;
+    distorted["APF SR."] = 1.0f;
+    distorted["APF DW"] = 1.0f;
+    const auto tone = makeTone (440.0, 44100.0, 8192);
+    const auto clean = plain.run (tone);
+    EXPECT_EQ (clean, mixedOut.run (tone));
+    EXPECT_NE (clean, distorted.run (tone));
+}
+} // namespace
