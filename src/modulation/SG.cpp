@@ -257,6 +257,12 @@ int SG::is_in_out_fast_process()
 int SG::classifyShape() noexcept
 {
     auto& r = SG_PROPS;
+    const auto line = [&r] (float from, float to)
+    {
+        r.SG_FAST_A = to - from;
+        r.SG_FAST_B = from;
+    };
+    line (0.0f, 1.0f);
     if (r.ID_LV < 0)
         return 1;
     if (r.SG_MODE != sgMode::follow || ((r.SG_IS_MASTER || r.SG_IS_CONNECTED_TO_MASTER) && r.SG_GUI_SHOWS_AS > 3))
@@ -270,6 +276,7 @@ int SG::classifyShape() noexcept
     if (segments.size() == 1 && isStraight (0))
     {
         const auto& s = segments[0];
+        line (s.Y1, s.Y2);
         constexpr std::array<std::array<float, 2>, 6> known{
             { { 0, 1 }, { 1, 0 }, { 0, 0.5f }, { 0, 0 }, { 1, 1 }, { 0.5f, 0.5f } }
         };
@@ -277,9 +284,6 @@ int SG::classifyShape() noexcept
             for (std::size_t k = 0; k < known.size(); ++k)
                 if (s.Y1 == known[k][0] && s.Y2 == known[k][1])
                     return static_cast<int> (k) + 1;
-
-        r.SG_FAST_A = s.Y2 - s.Y1;
-        r.SG_FAST_B = s.Y1;
         return 7;
     }
 

@@ -202,7 +202,7 @@ struct SG_Engine
     bool SG_RESYNC = false;     // the phase must be taken from the song's position again
     bool gestureActive = false; // the user holds the host parameter behind it
 
-    // A shape as a simple function.
+    // The shape as a simple function; see is_in_out_fast_process.
     int SG_FAST_PROCESS = -1; // its kind, 0 to 9; -1: not yet known
     float SG_FAST_A = 1.0f;
     float SG_FAST_B = 0.0f;
@@ -327,7 +327,11 @@ public:
     /** shape a cut to the number of segments of b, which has more. Points that both have stay where they are. */
     static PAXE_SHAPE_Store Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b);
 
-    /** What the shape does to a value, when that is one of nine simple functions; 0: look the shape up. */
+    /** What the shape does to a value x, when that is a simple function:
+            1 to 7   A x + B
+            8        A x + B below the knee, C x + D from there
+            9        A below the knee, B from there
+            0        none of these: look the shape up */
     int is_in_out_fast_process();
 
     /** Shapes kept for undo by the processor. */

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "dsp/ctrl/env/AdsrRc.h"
 #include "modulation/SG.h"
-#include "modulation/SliceContext.h"
+#include "modulation/SG_Curve.h"
+#include "modulation/SG_ProcStage.h"
+#include "modulation/SG_Slide.h"
+#include "modulation/SG_Triggers.h"
 
 #include <memory>
 #include <span>
@@ -70,18 +74,6 @@ struct SG_Slice
     bool readAhead = false; // a Volume slot delays the sound, so that shapes may run early
 };
 
-/** The values of something during one slice, 0 to 1. */
-struct SG_Curve
-{
-    /** Entry count is the next slice's first value, computed one sample early. */
-    std::array<float, sliceSamples + 1> out{};
-
-    /** Off: only out[0] counts, and it holds for the whole slice. */
-    bool varies = false;
-
-    float operator[] (std::size_t sample) const noexcept { return varies ? out[sample] : out[0]; }
-};
-
 /** Computes one node, slice by slice; the result is its curve.
 
     Processors form a tree over the nodes. Its roots are those of the effects' parameters, made by the slots; the build
@@ -109,8 +101,8 @@ public:
 
     /** The shape-generator editor opens or closes a node: while it is open, the node's component values work like
         modulators that stand still. Call them on each root. */
-    void SG_Process_Store_Value_To_Fake (const SG_Address& opened);
-    void SG_Process_Restore_Value_From_Fake (const SG_Address& closed);
+    void SG_Process_Store_Value_To_Fake (const SG_Address& opened) noexcept;
+    void SG_Process_Restore_Value_From_Fake (const SG_Address& closed) noexcept;
 
     SG& node() const noexcept { return sg; }
 
@@ -120,6 +112,84 @@ public:
     float follow_out = 0.0f; // after the slide
 
 private:
-    SG& sg;
+    // Tree
+    SG_Processor* link (SG_Build&, int level, int slot, int index);
+
+    // Components. Each is driven by a node, or stands at the value in the record.
+    SG_Values input (std::size_t component) const noexcept; // null: no node, and the editor doesn't show this one
+    float settingOf (std::size_t component) const noexcept;
+    int currentProcStep() const noexcept;
+    void processModulators (SG_Slice&, bool isShown);
+
+    // Rate
+    void updateSpeed() noexcept;
+    void updateRate (const SG_Slice&) noexcept;
+
+    // Modes
+    void follow (const SG_Slice&) noexcept;
+    void play (const SG_Slice&) noexcept;
+    void runEnvelope (const SliceContext&) noexcept;
+    void copyParent() noexcept;
+    void stand (float value) noexcept;
+
+    void shape (float* values, int size) noexcept;
+    float shaped (float x) noexcept;
+    void askForReadAhead (SG_Processor& source) const noexcept;
+    bool isPlainKnob() const noexcept;
+    void softenFall (float before, int count) noexcept;
+
+    // What all modes share
+    void applyProcStep (const SG_Slice&);
+    void applyRangeAndOffset (int count) noexcept;
+
+    // The view
+    void publish() noexcept;
+    void writeTrail (const SG_Slice&, float startIn) noexcept;
+    const SG* shownInstead (std::span<const std::unique_ptr<SG>> nodes) const noexcept;
+    void tellEditor (SG_EDITOR_SGC_FOR_GUI_UPDATE&) const noexcept;
+
+    // Asked of every node in every slice.
+    bool must_process = true;
     bool processed = false;
+    bool isAlone = false; // a parameter that follows nothing
+    bool isOpen = false;  // in the shape-generator editor
+
+    SG& sg;
+    const fast_Bezier& bezier;
+    PAXE_SHAPE_Store::Cursor cursor;
+
+    SG_Processor* parent = nullptr;
+    std::array<SG_Processor*, sgc::count> modulator{};
+    enum class Build
+    {
+        no,
+        running,
+        done
+    } build = Build::no;
+    std::size_t orderPlace = 0; // in the last plan
+
+    double sample_rate = 44100.0;
+    int proc_step = 0;
+    float expected = 0.0f;   // the next slice's first value, as the last one saw it
+    float read_ahead = 0.0f; // seconds that a follower's slide asks this node to run early
+
+    struct RateInputs
+    {
+        float rate = -1.0f, sync = -1.0f;
+        int sourceSync = 0;
+        double sampleRate = 0.0;
+        bool operator== (const RateInputs&) const = default;
+    } rateInputs;
+    float rate = 0.0f;       // in the unit of SG_SYNC
+    float last_speed = 1.0f; // of the shape
+    int second_counter = 0;  // samples
+
+    struct Retime;
+    SG_Slide slider;
+    SG_Triggers triggers;
+    SG_ProcStage procStage;
+
+    std::unique_ptr<afx::dsp::ctrl::env::AdsrRc> adsr; // of an envelope node
+    bool adsr_gate = false;
+    std::array<float, 4> adsr_settings{ -1.0f, -1.0f, -1.0f, -1.0f };
 };
