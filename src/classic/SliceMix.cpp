@@ -75,8 +75,9 @@ void OnOffFade::apply (StereoSpan wet, StereoSpan input, int count) noexcept
 
     for (int i = 0; i < count; ++i)
     {
-        wet.left[i] = (1.0f - level) * input.left[i] + level * wet.left[i];
-        wet.right[i] = (1.0f - level) * input.right[i] + level * wet.right[i];
+        // In this form two equal sounds stay what they are, to the last bit.
+        wet.left[i] = input.left[i] + level * (wet.left[i] - input.left[i]);
+        wet.right[i] = input.right[i] + level * (wet.right[i] - input.right[i]);
         level = on ? std::min (1.0f, level + step) : std::max (0.0f, level - step);
     }
 }

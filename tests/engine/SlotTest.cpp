@@ -1,0 +1,154 @@
+#include "TestSlot.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <new>
+
+namespace
+{
+thread_local bool countsAllocations = false;
+thread_local int allocations = 0;
+} // namespace
+
+void* operator new (std::size_t size)
+{
+    allocations += countsAllocations;
+    if (auto* memory = std::malloc (size))
+        return memory;
+    throw std::bad_alloc();
+}
+
+void operator delete (void* memory) noexcept { std::free (memory); }
+void operator delete (void* memory, std::size_t) noexcept { std::free (memory); }
+
+namespace
+{
+/** Runs `length` samples of what `sample` gives, and hands each of them with its result to `check`. Counts allocations.
+ */
+template <typename Source, typename Check>
+void run (TestSlot& slot, int length, int slice, Source sample, Check check)
+{
+    std::array<float, sliceSamples> left, right;
+    for (int start = 0; start < length; start += slice)
+    {
+        const auto count = std::min (slice, length - start);
+        for (int i = 0; i < count; ++i)
+            left[static_cast<std::size_t> (i)] = right[static_cast<std::size_t> (i)] = sample (start + i);
+
+        countsAllocations = true;
+        slot.process ({ left.data(), right.data() }, count);
+        countsAllocations = false;
+
+        for (int i = 0; i < count; ++i)
+            for (const auto out : { left[static_cast<std::size_t> (i)], right[static_cast<std::size_t> (i)] })
+                check (sample (start + i), out);
+    }
+}
+
+float noise (int i)
+{
+    const auto x = std::sin (static_cast<float> (i % 10007) * 12.9898f) * 43758.547f;
+    return x - std::floor (x) - 0.5f;
+}
+
+const auto passes = [] (float in, float out) { ASSERT_EQ (in, out); };
+const auto isFinite = [] (float, float out) { ASSERT_TRUE (std::isfinite (out)); };
+
+TEST (Slot, PassesTheSoundWhileItsEffectIsOffOrMixedOut)
+{
+    for (int type = 0; type < effectTypes::count; ++type)
+    {
+        SCOPED_TRACE (type);
+        TestSlot off (type);
+        off.set (off.row.onSwitch, 0.5f); // not above the middle: off
+        run (off, 2000, 64, noise, passes);
+
+        TestSlot dry (type);
+        dry.set (dry.row.dryWet, 0.0f);
+        if (dry.row.dryWet >= 0)
+            run (dry, 2000, 64, noise, passes);
+    }
+}
+
+TEST (Slot, RecoversFromAnythingAtAnyRate)
+{
+    for (const auto type : builtInTypes)
+    {
+        SCOPED_TRACE (type);
+        TestSlot runner (type);
+        for (const auto rate : { 44100.0, 192000.0, 48000.0, 96000.0, 44100.0 })
+        {
+            runner.setRate (rate);
+            run (runner, 4000, 64, noise, isFinite);
+            for (const auto shock : { 1000.0f, 1e30f, INFINITY, std::nanf ("") })
+            {
+                run (
+                    runner, 640, 64, [&] (int i) { return i == 100 ? shock : noise (i); }, isFinite);
+                run (
+                    runner, 640, 64, [&] (int i) { return shock * noise (i); }, isFinite);
+
+                // A second later nothing is left of it, and the effect still sounds.
+                float peak = 0.0f;
+                const auto second = static_cast<int> (rate);
+                run (runner, second, 64, noise, isFinite);
+                run (runner, second / 4, 64, noise, [&] (float, float out) { peak = std::max (peak, std::abs (out)); });
+                EXPECT_LT (peak, 8.0f) << shock << " at " << rate;
+                const auto isLooper = type == 11; // silent without triggers
+                EXPECT_TRUE (isLooper || peak > 0.001f) << shock << " at " << rate;
+            }
+        }
+    }
+}
+
+TEST (Slot, WorksInSlicesOfAnyLengthWithoutAllocating)
+{
+    for (const auto type : builtInTypes)
+    {
+        SCOPED_TRACE (type);
+        TestSlot runner (type);
+        run (runner, 2000, 64, noise, isFinite);
+        allocations = 0;
+        for (const auto length : { 1, 2, 3, 7, 16, 33, 63, 64 })
+            run (runner, length * 9, length, noise, isFinite);
+        EXPECT_EQ (allocations, 0);
+    }
+}
+
+TEST (Slot, CountsAsActiveFromTheMomentItIsSwitchedOn)
+{
+    TestSlot runner (8);
+    runner.set (runner.row.onSwitch, 0.0f);
+    EXPECT_FALSE (runner.slot->get_is_active());
+    runner.set (runner.row.onSwitch, 1.0f);
+    EXPECT_TRUE (runner.slot->get_is_active());
+
+    run (runner, 640, 64, noise, isFinite);
+    runner.set (runner.row.onSwitch, 0.0f);
+    run (runner, 64, 64, noise, isFinite);
+    EXPECT_TRUE (runner.slot->get_is_active()); // still fading out
+    run (runner, 640, 64, noise, isFinite);
+    EXPECT_FALSE (runner.slot->get_is_active());
+}
+
+TEST (Slot, TakesItsParametersFromTheDocument)
+{
+    juce::XmlElement element ("FX3");
+    element.setAttribute ("A", 0);
+    element.setAttribute ("B", -1);
+    element.setAttribute ("C", 3);
+    element.setAttribute ("D", 69);
+    auto* gain = element.createNewChildElement ("SG0");
+    SG stored;
+    stored.SG_PROPS.SG_GUI_POS_DEFAULT = 0.75f;
+    stored.store_XML_this (*gain, true);
+
+    const Engine_FX slot (&element, true);
+    EXPECT_EQ (slot.index(), 3);
+    ASSERT_EQ (slot.parameters().size(), 5u);
+    EXPECT_FLOAT_EQ (slot.parameters()[0]->SG_PROPS.SG_GUI_POS_DEFAULT, 0.75f);
+    EXPECT_EQ (slot.parameters()[0]->SG_PROPS.ID_FX, 3);
+    EXPECT_EQ (slot.parameters()[4]->SG_PROPS.ID_SG, 4);
+    EXPECT_TRUE (slot.parameters()[4]->SG_PROPS.SG_ON_SWITCH);
+}
+} // namespace
