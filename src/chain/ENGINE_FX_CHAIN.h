@@ -152,7 +152,18 @@ public:
     /** Once a block: takes what the host changed. */
     void HOST_PARAM_update_from_host (bool force, bool stampTime);
     void HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad);
-    void HOST_PARAM_update_all_values_after_preset_Load (bool forceMidiMap);
+
+    /** A value that the host must be told. */
+    struct HostValue
+    {
+        juce::RangedAudioParameter* param;
+        float value;
+    };
+
+    /** Brings everything in line with new values. The answer goes to tellHost: at once on the audio thread; any other thread
+        lets go of the processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
+    [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool forceMidiMap);
+    static void tellHost (const std::vector<HostValue>&);
 
     float get_HOST_PARAM_shape_morph (int masterIndex);
     int get_CALYTH_Scale() const; // a bit for each semitone of the chosen scale, 0: no scale
@@ -192,7 +203,10 @@ public:
     void fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const;
     void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
     void Save_QOLT_Preset (const juce::File&, bool userFlag, const juce::String& namePrefix, bool favourite);
-    void Load_QOLT_Preset (const juce::File&, bool initialLoad);
+
+    /** `document`: what the file holds, when somebody has read it already. False: nothing changed, and the editor was told
+        why. */
+    bool Load_QOLT_Preset (const juce::File&, bool initialLoad, std::unique_ptr<juce::XmlElement> document = nullptr);
     void set_PRESET_direct_parameter_random();
 
     //==================================================================================================================
