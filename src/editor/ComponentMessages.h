@@ -1,0 +1,40 @@
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+/** What the window's parts tell the component above them. They carry no data: the parent reads the sender's state. */
+namespace componentMessage
+{
+enum Id : int
+{
+    closeShapeEditor = 5000,
+    switchNode = 5001,
+    valueEdited = 5082, // a control was moved by hand
+    shapeChosen = 5083, // the shape editor will open
+    hoverHelp = 5084,   // the pointer is over another control
+    makersPage = 5085,
+    choosePacks = 5086,
+    videoPage = 5087,
+    toggleAbout = 5092,
+    midiLearnOff = 5094,
+    midiLearnOn = 5095,
+    helpOff = 5097,
+    helpOn = 5098,
+    settingsOff = 5099,
+    settingsOn = 5100,
+    lockNone = 5119, // then lock groups 0 to 2
+    lockUser = 5123,
+    hoverEnd = 5140,
+    hoverTopic = 5141, // + topic, up to 5204
+    hoverTopicLast = 5204,
+    hoverAddButton = 5172,
+    repaintView = 5268
+};
+}
+
+/** Delivered after the present event. */
+inline void sendToParent (juce::Component& child, componentMessage::Id id)
+{
+    if (auto* parent = child.getParentComponent())
+        parent->postCommandMessage (id);
+}

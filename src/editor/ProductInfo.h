@@ -1,0 +1,23 @@
+#pragma once
+
+#include <juce_core/juce_core.h>
+
+/** What the window says about the product and its maker. An empty address leads nowhere. */
+namespace productInfo
+{
+inline constexpr auto name = "QOLT Calyth Pro";
+inline constexpr auto nameWithoutMaker = "Calyth Pro";
+inline constexpr auto version = "1.4.0";
+inline constexpr auto makersPage = "";
+inline constexpr auto videoPage = "";
+inline constexpr int firstYear = 2020;
+inline constexpr auto rights = "All rights reserved.";
+inline constexpr auto credits =
+    "Eight effects in a row, moved by the shapes you draw.\nText set in Noto Sans, under the SIL Open Font License.";
+
+inline void open (const char* address)
+{
+    if (const juce::String page (address); page.isNotEmpty())
+        juce::URL (page).launchInDefaultBrowser();
+}
+} // namespace productInfo

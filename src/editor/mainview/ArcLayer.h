@@ -1,0 +1,63 @@
+#pragma once
+
+#include <juce_graphics/juce_graphics.h>
+
+#include <array>
+#include <memory>
+
+namespace juce
+{
+class Component;
+}
+
+/** What the electric arc at the left of the main view is drawn from: one small snapshot of values, copied whole. */
+struct ArcSettings
+{
+    /** By the digit after "QUVEXARC" in a control's label: volume, note, centre note, -, red, blue, sharpness,
+       lightning. 0 to 1. */
+    std::array<float, 10> values{};
+    bool moving = false;   // sound plays through the volume shape
+    bool animated = false; // off: no arc at all
+    bool covered = true;   // the window is still black
+    float about = 0.0f;    // how far the about screen has come in; the whole background shows behind it
+    bool hasElements = false;
+
+    bool operator== (const ArcSettings&) const = default;
+};
+
+/** The numbers that the arc's formula takes. */
+struct ArcUniforms
+{
+    /** Lightning flickers: each call draws new random numbers. */
+    explicit ArcUniforms (const ArcSettings&);
+
+    float zoom, note, volume, lightning, maximize, colorred, colorblue;
+};
+
+/** Paints the arc where there is no OpenGL. Message thread. */
+class ArcPainter
+{
+public:
+    /** Where the arc lies in a view of this height. */
+    static juce::Rectangle<int> area (int viewHeight);
+
+    void paint (juce::Graphics&, int viewHeight, const ArcSettings&);
+
+private:
+    juce::Image strike;
+};
+
+/** Draws background and arc below the view's own painting. Its OpenGL thread reads nothing but its own copy of the
+    settings. Construct and destroy on the message thread, before the component goes. */
+class OpenGlLayer
+{
+public:
+    explicit OpenGlLayer (juce::Component&);
+    ~OpenGlLayer();
+
+    void publish (const ArcSettings&);
+
+private:
+    struct Renderer;
+    std::unique_ptr<Renderer> renderer;
+};

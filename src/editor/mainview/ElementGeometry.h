@@ -1,0 +1,71 @@
+#pragma once
+
+#include "chain/FFX_Element.h"
+
+#include <juce_graphics/juce_graphics.h>
+
+/** Where the parts of a control lie, shared by drawing and mouse. Fractions of the view unless a size is given. */
+
+constexpr bool isKnob (int kind) { return kind >= 17 && kind <= 19; }
+constexpr bool isButton (int kind) { return kind == FFX_Element::button; }
+constexpr bool isShape (int kind) { return kind == FFX_Element::followShape || kind == FFX_Element::playedShape; }
+
+inline juce::Rectangle<float> boxOf (const FFX_Element& e) { return { e.x, e.y, e.w, e.h }; }
+
+/** The box in pixels of a view of this size. */
+inline juce::Rectangle<float> scaledTo (juce::Rectangle<float> fractions, juce::Point<float> size)
+{
+    return { fractions.getX() * size.x, fractions.getY() * size.y, fractions.getWidth() * size.x,
+             fractions.getHeight() * size.y };
+}
+
+/** A grid of cells, one of which is lit. */
+struct ButtonGrid
+{
+    explicit ButtonGrid (const FFX_Element&);
+
+    int columns, rows;
+    int extra; // cells in a row of their own at the bottom
+    float marginX, marginY;
+
+    int numCells() const { return columns * rows + extra; }
+};
+
+/** The inner boxes of all cells: first the extra row, then the rows from the bottom up, each from left to right. */
+std::vector<juce::Rectangle<float>> get_Button_Sub_Element (const FFX_Element&, const ButtonGrid&);
+
+/** What a cell leaves free of its own size on each side when it is filled. */
+constexpr float cellInset = 0.041f;
+
+inline juce::Rectangle<float> insetCell (juce::Rectangle<float> r)
+{
+    return r.reduced (r.getWidth() * cellInset, r.getHeight() * cellInset);
+}
+
+/** The part of a shape's box that the shape's range and offset leave it. */
+struct ShapeBand
+{
+    /** `box` in pixels, range and offset 0 to 1: offset 1 puts a narrow band at the top. */
+    ShapeBand (juce::Rectangle<float> box, float range, float offset);
+
+    juce::Rectangle<float> area;
+    float range, offset;
+    bool narrowed;
+};
+
+/** What of a shape's range can be dragged. */
+enum class RangeHandle
+{
+    none,
+    top,
+    bottom,
+    body // the round grip at the right
+};
+
+/** The grip's circle at rest: in a strip along the right edge of the box, level with the band. */
+juce::Rectangle<float> gripCircle (juce::Rectangle<float> box, const ShapeBand&);
+
+RangeHandle rangeHandleAt (juce::Point<float>, juce::Rectangle<float> box, const ShapeBand&);
+
+/** The square that opens a shape's menu, at the left of its box. */
+juce::Rectangle<float> menuButtonArea (juce::Rectangle<float> box, float viewHeight);

@@ -1,0 +1,445 @@
+#pragma once
+
+#include "bus/POST_COMMAND.h"
+#include "chain/FFX_Element.h"
+#include "chain/MIDIMAP_Structure.h"
+#include "editor/mainview/ArcLayer.h"
+#include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/HostParameters.h"
+#include "editor/widgets/Dialogs.h"
+#include "modulation/PAXE_SHAPE_Store.h"
+#include "tables/UserLocks.h"
+
+#include <array>
+#include <functional>
+#include <optional>
+
+struct VISUALIZER_for_WTS_Structure;
+
+/** The main view: the whole effect chain as controls to play by hand. Owned by the main window. Message thread; while
+    OpenGL is attached, paint runs on its thread under the message lock.
+
+    The engine sends the list of controls and their changes, which the setters take in. Gestures become changes of host
+    parameters and messages in the outbox. Each concern has its own source file:
+        ViewModel.cpp      the list, its updates and what follows from them
+        ViewScope.cpp      the sound behind the volume shape
+        ViewGestures.cpp   mouse, wheel and the one way to set a value
+        ViewMenus.cpp      menus and the user's locks
+        ViewTimer.cpp      everything that fades
+        ViewLayers.cpp     the cached picture of all controls
+        ViewOverlays.cpp   what moves above it
+        ViewPaint.cpp      the frame around both, hints, help and the about screen
+
+    To its parent it sends the component messages 5082 a value changed by hand, 5084 new hover help, 5119 leave the lock
+    mode and 5123 the user's locks changed. */
+class PAXE_OPENGL_FINAL_FX final : public juce::Component, public POST_COMMAND, private juce::Timer
+{
+public:
+    PAXE_OPENGL_FINAL_FX();
+    ~PAXE_OPENGL_FINAL_FX() override;
+
+    static constexpr int maxElements = 256; // a list must hold fewer
+
+    /** Null until the processor has its parameters; then for the view's whole life. */
+    void setHostParameters (HostParameters*);
+    bool hasHostParameters() const { return hostParameters != nullptr; }
+
+    //==================================================================================================================
+    // What the engine says
+
+    void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
+    void set_FFX_UPDATE_OPENGL (int position, int state1, int state2, int shapeCount, float value, float second,
+                                float third, bool flash, const PAXE_SHAPE_Store* shape, const FFX_TRAIL_Struct* trail);
+    void set_FFX_UPDATE_WTS_OPENGL (int position, const PAXE_SHAPE_Store&);
+    void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure&);
+    void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
+    void setElementVisible (int position, bool);
+    void setHighlight (int position, float level);
+    void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
+    void setScale (int noteMask);
+    void setTransport (bool hostStopped, bool followingHost);
+    void setMidiMap (bool learning, MidiMap);
+    void update_HIDE_SHOW_FFX();
+    void update_VISUAL_DST_SRC();
+    void redrawEverything();
+
+    //==================================================================================================================
+    // What the window says
+
+    enum class Lock
+    {
+        none = -1,
+        group1,
+        group2,
+        group3,
+        user
+    };
+    void setLockMode (Lock);
+    void endMidiLearn();
+    void setHostProcessing (bool);
+    void setBlackout (float level); // 1: black
+    void setHelpTopic (int topic);  // -1: none
+    void setSeveralPacks (bool several) { several_packs = several; }
+    void toggleAbout();
+    void set_Preference (int id, bool value, bool notify);
+
+    /** A file is dragged over the window: the number of an update, the name of a pack or of a preset; else -1 and
+     * empty. */
+    void setDropHint (int update, const juce::String& pack, const juce::String& preset);
+
+    /** Draws background and arc with OpenGL from now on; without it, or where there is none, they are painted. */
+    void setOpenGl (bool attached);
+
+    /** Called when a shape is to be edited, with the part of it to show, 0 to 1. Without it shapes only show. */
+    std::function<void (int position, float from, float to)> onEditShape;
+
+    /** What the pointer is over, for the strip's help bar. */
+    const juce::String& hoverHelp() const { return hover_help; }
+    int hoverElement() const { return hover_element; }
+
+    //==================================================================================================================
+    // Values
+
+    enum class Change
+    {
+        set,   // inside a running gesture
+        begin, // the host hears that a gesture begins
+        end,
+        click, // a whole gesture, with a step for undo
+        follow // a whole gesture that the engine asked for: no step for undo
+    };
+
+    /** The one way to change a control. `before` is its value before the gesture, for undo.
+        True: the control shows its value while it is touched. */
+    bool Set_Parameter_from_GUI (int position, Change, float value, float before);
+    bool Set_Parameter_from_GUI (int position, Change change, float value);
+
+    /** Switches a master module on; the controls that need it wake up. */
+    void Activate_Master (int module);
+
+    const FFX_List& getElements() const { return elements; }
+    bool isActive (int position) const { return FFX_ACTIVE[(size_t) position]; }
+
+    /** One step of everything that fades. The timer calls it; tests do it by hand. */
+    void advance (float seconds);
+
+    //==================================================================================================================
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void visibilityChanged() override;
+    void mouseMove (const juce::MouseEvent&) override;
+    void mouseEnter (const juce::MouseEvent& e) override { mouseMove (e); }
+    void mouseExit (const juce::MouseEvent&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+private:
+    template <typename T>
+    using PerElement = std::array<T, maxElements>;
+
+    /** A control that a menu or box was opened for. The list may be another one when the answer comes. */
+    struct Identity
+    {
+        int level = -1, index = -1;
+    };
+
+    //==================================================================================================================
+    // ViewModel.cpp
+
+    FFX_Element* element (int position) const;
+    Identity identityOf (const FFX_Element& e) const { return { e.level, e.index }; }
+    int find (Identity) const;
+    int findLabel (const juce::String& part, bool (*kind) (int), int except = -1) const;
+    void FFX_OR_repaint (int position, bool valueChanged = false);
+    void update_ACTIVE_OR_SLAVE();
+    void delete_HIDE_SHOW_FFX_MAP();
+    void takeGlowSettings (const FFX_Element&);
+    void setDisplayShape (int position, const PAXE_SHAPE_Store&);
+    bool dependsOn (int position, int module) const;
+    COMMAND_POST nodeCommand (int id, const FFX_Element&) const;
+
+    FFX_List elements;
+    HostParameters* hostParameters = nullptr;
+
+    PerElement<std::optional<PAXE_SHAPE_Store>> FFX_SHAPE; // what a shape shows
+    PerElement<std::vector<int>> HIDE_FFX_MAP, SHOW_FFX_MAP;
+    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{};
+    PerElement<std::uint32_t> FFX_SLAVE_MASK{}; // bit k: active only while master module k is on
+    std::array<float, 32> MASTER_VALUE{};
+    std::array<int, 32> MASTER_POS{};
+
+    // Range, offset and shape knobs that work on a shape: kind 1, 2 and 3.
+    PerElement<int> VISUAL_LINK_POS{}, VISUAL_LINK_ID{}, VISUAL_LINK_KIND{};
+    PerElement<std::array<float, 4>> VISUAL_LINK_VALUES{};
+
+    //==================================================================================================================
+    // ViewScope.cpp
+
+    void VISUALIZER_Update_States();
+
+    int input_scope = -1;        // the switch
+    int display_selector = -1;   // one trace or two
+    int visualiser_element = -1; // the shape that the sound is drawn behind
+    int scope_mode = 0;
+    juce::Colour scope_colour;
+    juce::Image trace_image;
+    int trace_write_pos = 0;
+    std::array<std::optional<juce::Point<float>>, 2> trace_pen;
+    float trace_last_start = -1.0f;
+    bool trace_enabled = false; // the host runs the plug-in
+    bool cursor_show = true;    // the host plays
+    bool cursor_hold = false;   // the window drives the engine itself
+    int trail_mode = 0;
+
+    //==================================================================================================================
+    // ViewGestures.cpp
+
+    juce::Point<float> viewSize() const { return { (float) getWidth(), (float) getHeight() }; }
+    juce::Rectangle<float> pixelBox (int position) const;
+    bool isUnder (int position, juce::Point<float>) const;
+    int discreteSteps (const FFX_Element&) const; // 0: continuous
+    int numSteps (const FFX_Element&) const;      // of a drag; 0: continuous
+    bool wakeMasters (int position);
+    void pressKnob (int position, const juce::MouseEvent&);
+    bool pressForMidiLearn (int position, const juce::MouseEvent&);
+    void pressButton (int position, const juce::MouseEvent&);
+    void pressShape (int position, const juce::MouseEvent&);
+    void beginDrag();
+    void dragKnob (juce::Point<float>);
+    void finishKnob (bool moved);
+    void endGestures();
+    void clickValue (int position, float value);
+    std::optional<float> sideStep (const FFX_Element&, bool left) const; // nothing: the knob has no steps of this kind
+    void doubleClickKnob (int position, juce::Point<float>);
+    void wheelKnob (int position, float delta);
+    void wheelZoom (int position, float delta, juce::Point<float>);
+    void setHoverHelp (const juce::String&);
+
+    static constexpr float sideZone = 0.322f; // of a knob's width from its centre: what lies outside steps the value
+
+    bool drag_active = false; // a knob is held
+    int drag_element = -1;
+    int release_element = -1;
+    bool drag_pending = false; // pressed, not moved yet: the host has heard nothing
+    bool drag_fine = false;
+    int drag_steps = 0;
+    float drag_start = 0.0f;  // value that the pointer's way counts from
+    float drag_before = 0.0f; // value for undo
+    juce::Point<float> press_pos;
+    juce::Point<float> press_screen_pos;
+    bool pointer_hidden = false;
+    int momentary_button = -1;
+    std::optional<std::pair<int, float>> wheel_sum; // a stepped knob collects small turns
+    bool swallow_press = false;                     // a menu is open: the press that closes it does nothing else
+
+    int hover_element = -1;
+    bool hover_active = false;
+    float hover_time = 0.0f;
+    juce::String hover_help;
+    int edit_hover_element = -1; // the shape under the pointer
+    bool menu_button_hover = false;
+    bool wheel_active = false;
+    int wheel_element = -1;
+
+    /** The two knobs behind a shape's range, and how the shape stands in its box. */
+    struct RangeLink
+    {
+        int group = -1;
+        int range = -1, offset = -1; // positions, -1: none
+        float rangeValue = 1.0f, offsetValue = 0.5f;
+
+        float top() const { return offsetValue * (1.0f - rangeValue) + rangeValue; }
+        float bottom() const { return juce::jlimit (0.0f, 1.0f, top() - rangeValue); }
+    };
+    RangeLink rangeLink (int position) const;
+    ShapeBand bandOf (int position) const;
+    void pressRange (int position, RangeHandle, const RangeLink&);
+    void dragRange (juce::Point<float>);
+    void endRangeDrag();
+    void setRange (const RangeLink&, float range, float offset);
+    void doubleClickRange (RangeHandle, const RangeLink&);
+
+    struct RangeDrag
+    {
+        int shape = -1;
+        RangeHandle handle = RangeHandle::none;
+        RangeLink link; // as it was at the press
+        bool begun = false;
+    };
+    std::optional<RangeDrag> range_drag;
+    int range_hover_group = -1;
+    RangeHandle range_hover = RangeHandle::none;
+
+    //==================================================================================================================
+    // ViewMenus.cpp
+
+    struct MorphMenu
+    {
+        Identity shape;
+        Identity knob;
+        PAXE_SHAPE_Store display;
+        float position = 0.0f;
+        int count = 0;
+        bool retime = false;
+        bool ranged = false;
+    };
+    void openLockMenu();
+    void chooseFromLockMenu (int id);
+    void openMorphMenu (int shape, int knob);
+    void openValueMenu (int knob);
+    void chooseFromMorphMenu (const MorphMenu&, int id);
+    void startWithMorph (const MorphMenu&, bool ranged);
+    void applyLocks (const UserLocks&);
+    void toggleUserLock (int position);
+    void readUserLocks();
+
+    Dialogs dialogs;
+    Lock lock_mode = Lock::none;
+    std::array<float, 4> lock_fade{};
+    UserLocks user_lock{};
+    bool user_lock_reload = true;
+
+    //==================================================================================================================
+    // ViewTimer.cpp
+
+    void timerCallback() override;
+    void advanceElements (float seconds);
+    void advanceRangeHandles (float seconds);
+    void publishArc();
+    void forgetPointer();
+
+    std::uint32_t last_pass = 0;
+    int list_request_count = 0;
+    bool all_dirty_soon = false;
+
+    float press_glow = 0.0f, hover_glow = 0.0f, glow_pulse = 1.0f, glow_phase = 0.0f;
+    float edit_hover_fade = 0.0f, edit_hover_fade_2 = 0.0f;
+    float zoom_fade = 0.0f, zoom_sum = 0.0f;
+    juce::Rectangle<float> zoom_rect;
+    float activate_flash = 0.0f;
+    float wheel_fade = 0.0f;
+    int note_mask = 0;                                  // the scale: bit k is k semitones above the root
+    std::array<std::array<float, 2>, 2> visual_flash{}; // by group: top and bottom edge
+    std::array<std::array<float, 2>, 2> visual_meter{}; // by group: grip under the pointer, grip held
+
+    /** A half ring that lights up beside a knob. */
+    struct SideFlash
+    {
+        float level = 0.0f;
+        bool left = false;
+        juce::Point<float> centre;
+        float size = 0.0f;
+    };
+    SideFlash click_flash, hover_flash;
+    bool side_hover = false;
+
+    bool midi_learn = false;
+    int midi_learn_hover = -1;
+    int midi_learn_target = -1;
+    float midi_learn_text = 0.0f, midi_learn_fade = 0.0f, midi_learn_phase = 0.0f;
+    MidiMap midi_map_rows;
+
+    //==================================================================================================================
+    // ViewLayers.cpp
+
+    enum Layer : size_t // what a redraw request names
+    {
+        background,
+        shapeFrames,
+        shapeCurves,
+        texts,
+        onceMore, // another repaint
+        lockMarks
+    };
+
+    void FFX_OR_render (juce::Graphics&);
+    void prepareImages (float scale);
+    void collectDamage();
+    void addDamage (juce::Rectangle<float>);
+    juce::Rectangle<float> damageBox (int position) const;
+    juce::Rectangle<float> textBox (const FFX_Element&, bool value) const;
+    void drawBackground();
+    void drawName (juce::Graphics&, const FFX_Element&, juce::Colour);
+    void drawShapeFrame (juce::Graphics&, int position);
+    void drawDecibelScale (juce::Graphics&, juce::Rectangle<float>);
+    void drawRangeEdges (juce::Graphics&, int position, const ShapeBand&);
+    void drawShapeCurve (juce::Graphics&, int position);
+    void drawButton (juce::Graphics&, int position);
+    void drawKnob (juce::Graphics&, int position);
+    void drawRestingKnob (juce::Graphics&, int position);
+    void drawTexts (juce::Graphics&, int position);
+    void drawLockMark (juce::Graphics&, int position);
+    static constexpr int pitchLevel = 35; // where shapes show the lines of the scale
+    juce::Colour captionColour (juce::Colour) const;
+
+    std::array<bool, 6> LAYER_REDRAW{};
+    PerElement<bool> FFX_NEED_REDRAW{};
+    PerElement<std::uint32_t> FFX_LIVE{}; // when the value last moved; 0: it rests and the cached picture shows it
+    juce::Image background_image;         // in the view's pixels
+    juce::Image composite_image;          // everything that rests
+    juce::Image dot_image;                // the glow of a playing point
+    juce::RectangleList<int> damage;      // parts of the composite to draw again
+    juce::Point<int> layer_size{ -1, -1 };
+    float layer_scale = 1.0f; // pixels of the screen for each of the view
+
+    //==================================================================================================================
+    // ViewOverlays.cpp
+
+    void drawOverlays (juce::Graphics&);
+    void drawValueBar (juce::Graphics&, int position);
+    void drawEditHover (juce::Graphics&, int position);
+    void drawZoomWindow (juce::Graphics&);
+    void drawTrace (juce::Graphics&, int position);
+    void drawPlayCursor (juce::Graphics&, int position);
+    void drawFollowDots (juce::Graphics&, int position);
+    void drawActivateFlash (juce::Graphics&);
+    void drawSideFlash (juce::Graphics&, const SideFlash&, bool clicked);
+    void drawMidiLearn (juce::Graphics&);
+    void drawRangeGrip (juce::Graphics&, int position);
+    void drawMidiSocket (juce::Graphics&, float alpha);
+    void prepareMidiMask();
+    juce::Path controlOutline (int position, float grow) const;
+
+    juce::Image midi_learn_mask;
+    std::array<float, 64> panel{}; // look of the panel that flashes with a master module
+    juce::Colour panel_colour;
+
+    //==================================================================================================================
+    // ViewPaint.cpp
+
+    void FFX_OR_paint (juce::Graphics&);
+    void drawDropHint (juce::Graphics&);
+    void drawHelp (juce::Graphics&);
+    void drawAbout (juce::Graphics&);
+    bool overWebLink (juce::Point<float>) const;
+
+    float blackout = 0.0f;
+    int drop_update_number = -1;
+    juce::String drop_pack_name, drop_preset_name;
+    float drop_update_alpha = 0.0f, drop_pack_alpha = 0.0f, drop_preset_alpha = 0.0f;
+    bool drop_pack_on = false, drop_preset_on = false;
+    int help_topic_wanted = -1, help_topic_shown = -1;
+    float help_fade = 0.0f;
+    bool several_packs = false;
+
+    bool about_open = false;
+    float about_fade = 0.0f;
+    bool web_link_hover = false;
+    float web_link_fade = 0.0f;
+
+    ArcSettings arc;                    // what the arc at the left is drawn from
+    std::array<int, 10> arc_elements{}; // controls that move it, by the digit in their labels; -1: none
+    std::uint32_t last_arc_ms = 0;
+    ArcPainter arc_painter;
+    std::unique_ptr<OpenGlLayer> open_gl;
+
+    // Preferences.
+    bool show_animation = true, show_follow_dots = true, fast_animation = false, half_glow = false;
+    bool contrasted_labels = false, hide_cursor = false, rclick_menu = true;
+    bool wheel_knobs = false, wheel_invert = false, wheel_opens_editor = false;
+
+    JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (PAXE_OPENGL_FINAL_FX)
+};

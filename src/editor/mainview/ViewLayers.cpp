@@ -1,0 +1,550 @@
+#include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
+
+#include "editor/mainview/BackgroundPicture.h"
+#include "editor/mainview/LockSets.h"
+#include "editor/widgets/Typeface.h"
+#include "tables/StepIndex.h"
+#include "units/UnitText.h"
+
+#include <cmath>
+
+// Everything that rests lies in one cached picture, drawn in the order of the layers below. Only what changed is drawn
+// again: each change names the areas that it touches, and all controls that reach into one are drawn within it.
+
+namespace
+{
+constexpr float controlsStart = 0.172f; // of the width: left of it lie only background and arc
+constexpr float pi = juce::MathConstants<float>::pi;
+constexpr float smallestCaption = 9.0f; // pixels: still readable
+
+/** Units whose short texts fit into the lit cell of a grid. */
+constexpr std::array cellTextUnits{ 17, 25, 51, 53, 57, 63, 68, 76, 77, 91, 96, 98, 101, 104, 105, 121, 122, 124, 125 };
+
+/** A label's caption: without the sign in front and the marks behind, with its line breaks. Empty: none is drawn. */
+juce::String captionOf (const FFX_Element& e)
+{
+    if (e.finalLabel == "-")
+        return {};
+    return juce::String (juce::CharPointer_UTF8 (e.finalLabel.c_str()))
+        .trimCharactersAtStart (e.finalLabel.starts_with ('*') ? "*" : "+")
+        .upToFirstOccurrenceOf (":", false, false);
+}
+
+juce::String withLineBreaks (const juce::String& text)
+{
+    return text.upToFirstOccurrenceOf (";-", false, true).replaceCharacter (';', '\n');
+}
+
+juce::Rectangle<int> rounded (juce::Rectangle<float> r)
+{
+    return { juce::roundToInt (r.getX()), juce::roundToInt (r.getY()), juce::roundToInt (r.getWidth()),
+             juce::roundToInt (r.getHeight()) };
+}
+
+void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box)
+{
+    g.setFont (uiFont (juce::jmax (smallestCaption, box.getHeight() * 0.95f)));
+    g.drawFittedText (withLineBreaks (text), rounded (box), juce::Justification::centred, 2, 0.75f);
+}
+} // namespace
+
+//======================================================================================================================
+// The frame
+
+void PAXE_OPENGL_FINAL_FX::prepareImages (float scale)
+{
+    const juce::Point size (getWidth(), getHeight());
+    if (size == layer_size && scale == layer_scale)
+        return;
+    layer_size = size;
+    layer_scale = scale;
+
+    const auto width = juce::roundToInt ((float) size.x * scale), height = juce::roundToInt ((float) size.y * scale);
+    composite_image = juce::Image (juce::Image::RGB, width, height, true);
+    LAYER_REDRAW = { true, true, true, true, false, true };
+
+    // White in the middle, nothing at the corners.
+    const auto side = half_glow ? size.y / 2 : size.y;
+    dot_image = juce::Image (juce::Image::ARGB, juce::jmax (1, side), juce::jmax (1, side), true);
+    juce::Image::BitmapData pixels (dot_image, juce::Image::BitmapData::writeOnly);
+    const auto middle = 0.5f * (float) side;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x)
+        {
+            const auto dx = ((float) x - middle) / middle, dy = ((float) y - middle) / middle;
+            const auto distance = std::sqrt (0.5f * (dx * dx + dy * dy));
+            const auto alpha = juce::jlimit (0.0f, 1.0f, (1.7f / juce::jmax (0.0001f, distance) - 1.7f) * 0.0055f);
+            pixels.setPixelColour (x, y, juce::Colours::white.withAlpha (alpha));
+        }
+}
+
+juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool value) const
+{
+    const auto characters = captionOf (e).length();
+    const auto aspect = (float) getWidth() / (float) juce::jmax (1, getHeight());
+    const auto lengthFactor = (float) characters * 0.7f / aspect + 0.05f;
+    const auto scale = 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f);
+    const auto posX = (value ? e.valuePosX : e.labelPosX) - 0.5f, posY = (value ? e.valuePosY : e.labelPosY) - 0.5f;
+    const auto stayCentred = ! value && std::abs (posX) < 0.0007f;
+
+    const auto size = viewSize();
+    const juce::Point centre (e.x + 0.5f * e.w + (stayCentred ? 0.0f : 2.0f * posX), e.y + 0.5f * e.h + 2.0f * posY);
+    const auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * juce::jmax (0.0f, scale);
+    const auto height = 0.05f * size.y * juce::jmax (0.0f, scale);
+    return juce::Rectangle<float> (width, juce::jmax (smallestCaption + 1.0f, height))
+        .withCentre ({ centre.x * size.x, centre.y * size.y });
+}
+
+juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (int position) const
+{
+    const auto* e = element (position);
+    if (e == nullptr)
+        return {};
+    auto box = pixelBox (position).expanded (3.0f);
+    if (e->labelHold > 0.0f || e->finalLabel.starts_with ('*'))
+        box = box.getUnion (textBox (*e, true));
+    return box;
+}
+
+void PAXE_OPENGL_FINAL_FX::addDamage (juce::Rectangle<float> area)
+{
+    damage.add (area.getSmallestIntegerContainer().getIntersection (getLocalBounds()));
+}
+
+void PAXE_OPENGL_FINAL_FX::collectDamage()
+{
+    const auto redraw = std::exchange (LAYER_REDRAW, {});
+    if (redraw[background])
+    {
+        drawBackground();
+        damage = getLocalBounds();
+    }
+    for (int i = 0; i < (int) elements.size(); ++i)
+    {
+        const auto* e = element (i);
+        const auto changed = std::exchange (FFX_NEED_REDRAW[(size_t) i], false);
+        if (e == nullptr)
+            continue;
+        const auto shapes = isShape (e->kind) && (redraw[shapeFrames] || redraw[shapeCurves]);
+        if (changed || shapes || redraw[texts] || redraw[lockMarks])
+            addDamage (damageBox (i));
+    }
+    // Elements beyond the list keep no mark.
+    std::fill (FFX_NEED_REDRAW.begin() + (std::ptrdiff_t) elements.size(), FFX_NEED_REDRAW.end(), false);
+}
+
+void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
+{
+    collectDamage();
+    if (! damage.isEmpty())
+    {
+        damage.consolidate();
+        juce::Graphics layers (composite_image);
+        layers.addTransform (juce::AffineTransform::scale (layer_scale));
+        layers.reduceClipRegion (damage);
+        damage.clear();
+
+        layers.fillAll (juce::Colours::black.brighter (0.037f));
+        layers.setOpacity (1.0f);
+        layers.drawImageTransformed (background_image, juce::AffineTransform::scale (1.0f / layer_scale));
+        layers.reduceClipRegion (
+            getLocalBounds().withTrimmedLeft (juce::roundToInt (controlsStart * (float) getWidth())));
+
+        const auto draw = [&] (bool (*kind) (int), void (PAXE_OPENGL_FINAL_FX::*part) (juce::Graphics&, int))
+        {
+            for (int i = 0; i < (int) elements.size(); ++i)
+                if (const auto* e = element (i);
+                    e != nullptr && e->visible && kind (e->kind)
+                    && layers.clipRegionIntersects (damageBox (i).getSmallestIntegerContainer()))
+                    (this->*part) (layers, i);
+        };
+        const auto any = [] (int kind) { return isShape (kind) || isKnob (kind) || isButton (kind); };
+        draw (isShape, &PAXE_OPENGL_FINAL_FX::drawShapeFrame);
+        draw (isShape, &PAXE_OPENGL_FINAL_FX::drawShapeCurve);
+        draw (isButton, &PAXE_OPENGL_FINAL_FX::drawButton);
+        draw (isKnob, &PAXE_OPENGL_FINAL_FX::drawRestingKnob);
+        draw (any, &PAXE_OPENGL_FINAL_FX::drawTexts);
+        draw (any, &PAXE_OPENGL_FINAL_FX::drawLockMark);
+    }
+
+    g.setOpacity (1.0f);
+    if (layer_scale == 1.0f)
+        g.drawImageAt (composite_image, 0, 0);
+    else
+        g.drawImageTransformed (composite_image, juce::AffineTransform::scale (1.0f / layer_scale));
+}
+
+//======================================================================================================================
+// Background and names
+
+juce::Colour PAXE_OPENGL_FINAL_FX::captionColour (juce::Colour colour) const
+{
+    if (! contrasted_labels || colour.isTransparent())
+        return colour;
+    if (colour.getBrightness() <= 0.017f)
+        return juce::Colours::black;
+    const auto grey = juce::Colours::lightgrey.interpolatedWith (juce::Colours::grey, 0.25f);
+    return grey.getBrightness() < colour.getBrightness() ? juce::Colour (0xe0ffffff) : grey;
+}
+
+void PAXE_OPENGL_FINAL_FX::drawBackground()
+{
+    background_image = backgroundPicture (composite_image.getWidth());
+    const auto missing = ! background_image.isValid();
+    if (missing)
+        background_image =
+            juce::Image (juce::Image::RGB, composite_image.getWidth(), composite_image.getHeight(), true);
+
+    juce::Graphics g (background_image);
+    if (missing)
+    {
+        g.fillAll (juce::Colours::darkgrey);
+        return;
+    }
+    g.addTransform (juce::AffineTransform::scale (layer_scale));
+    for (const auto& e : elements)
+        if (e != nullptr && e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
+            drawName (g, *e, captionColour (juce::Colour (e->colours[7])));
+}
+
+void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, juce::Colour colour)
+{
+    const auto caption = captionOf (e);
+    if (caption.isEmpty() || juce::Colour (e.colours[7]).isTransparent())
+        return;
+    g.setColour (colour);
+    writeCaption (g, caption, textBox (e, false));
+}
+
+//======================================================================================================================
+// Shapes
+
+void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    if (e.props.noCurveDrawing)
+        return;
+
+    const auto band = bandOf (position);
+    const auto area = band.area;
+    const auto line = area.getWidth() * 0.0007f;
+
+    if (e.finalLabel.find (":SHOWDBVISU:") != std::string::npos)
+    {
+        drawDecibelScale (g, area);
+    }
+    else if (band.range > 0.0f)
+    {
+        g.setColour (juce::Colours::white.withAlpha ((juce::uint8) 0x40));
+        const auto thickness = juce::jmax (line, 0.25f);
+        for (int k = 0; k <= e.gridX; ++k)
+        {
+            const auto x = area.getX() + (e.gridX > 0 ? (float) k * area.getWidth() / (float) e.gridX : 0.0f);
+            g.drawLine (x, area.getY(), x, area.getBottom(), thickness);
+        }
+        for (int k = 0; k <= e.gridY; ++k)
+        {
+            const auto y = area.getY() + (e.gridY > 0 ? (float) k * area.getHeight() / (float) e.gridY : 0.0f);
+            g.drawLine (area.getX(), y, area.getRight(), y, thickness);
+        }
+    }
+
+    if (FFX_ACTIVE[(size_t) position])
+        drawRangeEdges (g, position, band);
+
+    if (e.level == pitchLevel && note_mask != 0)
+    {
+        constexpr int rows = 96;
+        for (int k = 0; k <= rows; ++k)
+        {
+            const auto root = k % 12 == 0;
+            if (! root && (note_mask >> (k % 12) & 1) == 0)
+                continue;
+            const auto y = area.getBottom() - (float) k * area.getHeight() / (float) rows;
+            g.setColour (juce::Colours::orange.withAlpha ((juce::uint8) (root ? 0xcc : 0x99)));
+            g.drawLine (area.getX(), y, area.getRight(), y, juce::jmax (line, 0.25f));
+        }
+    }
+}
+
+void PAXE_OPENGL_FINAL_FX::drawDecibelScale (juce::Graphics& g, juce::Rectangle<float> area)
+{
+    struct Mark
+    {
+        float height;
+        const char* text;
+    };
+    constexpr Mark marks[]{ { 1.0f, "0 dB" }, { 0.75f, "-3 dB" }, { 0.5f, "-6 dB" }, { 0.25f, "-12 dB" } };
+
+    const auto half = 0.5f * area.getHeight();
+    const auto margin = 0.02f * half;
+    g.setFont (uiFont (0.1f * half));
+    g.setColour (juce::Colours::lightgrey.withAlpha ((juce::uint8) 0x2b));
+    g.drawHorizontalLine (juce::roundToInt (area.getCentreY()), area.getX(), area.getRight());
+    for (const auto& mark : marks)
+    {
+        const auto upper = area.getCentreY() - mark.height * half, lower = area.getCentreY() + mark.height * half;
+        g.setColour (juce::Colours::lightgrey.withAlpha ((juce::uint8) 0x2b));
+        g.drawHorizontalLine (juce::roundToInt (upper), area.getX(), area.getRight());
+        g.drawHorizontalLine (juce::roundToInt (lower), area.getX(), area.getRight());
+
+        g.setColour (juce::Colours::lightgrey.withAlpha ((juce::uint8) 0x5e));
+        const auto inside = area.reduced (margin, 0.0f);
+        const auto under = inside.withY (upper + margin), above = inside.withBottomY (lower - margin);
+        g.drawText (mark.text, under, juce::Justification::topLeft);
+        g.drawText (mark.text, above, juce::Justification::bottomLeft);
+        g.drawText (mark.text, under, juce::Justification::topRight);
+        g.drawText (mark.text, above, juce::Justification::bottomRight);
+    }
+}
+
+void PAXE_OPENGL_FINAL_FX::drawRangeEdges (juce::Graphics& g, int position, const ShapeBand& band)
+{
+    const auto group = element (position)->props.visualDst;
+    if (group < 0 || group >= (int) visual_flash.size())
+        return;
+
+    const auto area = band.area;
+    const auto line = area.getWidth() * 0.0007f;
+    const auto [top, bottom] = visual_flash[(size_t) group];
+    const auto edge = [&] (float y, float flash, bool shown)
+    {
+        if (band.narrowed && shown)
+        {
+            g.setColour (juce::Colours::white);
+            g.drawLine (area.getX(), y, area.getRight(), y, 0.5f * (2.8f * line + flash));
+        }
+        if (flash <= 0.0f)
+            return;
+        const auto inset = area.getWidth() * 0.33f * flash;
+        const auto apart = 0.02f * flash * pixelBox (position).getHeight();
+        g.setColour (juce::Colours::white.withAlpha (0.5f * flash));
+        for (const auto at : { y - apart, y + apart })
+            if (pixelBox (position).expanded (0.0f, 1.0f).contains (area.getX(), at))
+                g.drawLine (area.getX() + inset, at, area.getRight() - inset, at, 1.8f * line + flash);
+    };
+    edge (area.getY(), top, band.offset < 1.0f);
+    edge (area.getBottom(), bottom, band.offset > 0.0f);
+}
+
+void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    if (! e.props.allowEdit || e.props.noCurveDrawing)
+        return;
+    if (! FFX_ACTIVE[(size_t) position])
+    {
+        g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xba));
+        g.fillRect (pixelBox (position));
+        return;
+    }
+
+    const auto band = bandOf (position);
+    const auto& shape = FFX_SHAPE[(size_t) position];
+    const auto left = std::ceil (band.area.getX());
+    const auto pixels = (int) (std::floor (band.area.getRight()) - left);
+    if (band.range <= 0.0f || ! shape.has_value() || pixels < 8)
+        return;
+
+    const auto bottom = band.area.getBottom();
+    const auto at = [&] (float x, float y) {
+        return juce::Point<float> (left + x * (float) (pixels + 1),
+                                   band.area.getY() + (1.0f - y) * band.area.getHeight());
+    };
+
+    juce::Path filled, curve;
+    auto loudest = 0.0f;
+    const PAXE_SHAPE_SEGMENT_Store* previous = nullptr;
+    for (const auto& s : shape->segments)
+    {
+        loudest = juce::jmax (loudest, s.Y1);
+        if (s.X1 == s.X2 && s.Y1 == s.Y2)
+            continue;
+        const auto from = at (s.X1, s.Y1), to = at (s.X2, s.Y2);
+        const auto handle = at (s.X1 + (s.X2 - s.X1) * s.CX, s.Y1 + (s.Y2 - s.Y1) * s.CY);
+
+        filled.startNewSubPath (from);
+        filled.cubicTo (handle, handle, to);
+        filled.lineTo (to.x, bottom);
+        filled.lineTo (from.x, bottom);
+        filled.closeSubPath();
+
+        const auto joined = previous != nullptr && previous->X2 == s.X1;
+        if (! joined)
+            curve.startNewSubPath (from);
+        else if (previous->Y2 != s.Y1)
+            curve.lineTo (from);
+        curve.cubicTo (handle, handle, to);
+        previous = &s;
+    }
+    if (previous != nullptr)
+        loudest = juce::jmax (loudest, previous->Y2);
+
+    const juce::Colour fill (e.colours[3]);
+    g.setGradientFill (juce::ColourGradient::vertical (fill.withAlpha ((juce::uint8) 0xc6), band.area.getY(),
+                                                       fill.withAlpha ((juce::uint8) 0x5e), bottom));
+    g.fillPath (filled);
+    g.setColour (juce::Colour (e.colours[4]));
+    g.strokePath (curve, juce::PathStrokeType (juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f),
+                                               juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
+
+    // A volume that stays near silence is easily taken for a fault.
+    constexpr auto nearSilence = 0.05f;
+    if (e.props.response && loudest < nearSilence)
+    {
+        g.setColour (juce::Colours::red.withAlpha ((nearSilence - loudest) / nearSilence));
+        g.fillRect (band.area);
+    }
+}
+
+//======================================================================================================================
+// Switches and grids
+
+void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    if (! FFX_ACTIVE[(size_t) position] || e.guiParams[0] >= 0.5f)
+        return;
+
+    const juce::Colour colour (e.colours[1]);
+    const auto corner = e.guiParams[6];
+    const ButtonGrid grid (e);
+    if (grid.numCells() < 2)
+    {
+        if (e.currentIn <= 0.01f)
+            return;
+        g.setColour (colour.withAlpha (juce::jmin (1.0f, e.currentIn)));
+        g.fillRoundedRectangle (insetCell (pixelBox (position)), corner * pixelBox (position).getHeight());
+        return;
+    }
+
+    const auto cells = get_Button_Sub_Element (e, grid);
+    const auto last = grid.numCells() - 1;
+    const auto selected = stepIndex (e.currentIn, last);
+    if ((size_t) selected >= cells.size())
+        return;
+    const auto cell = scaledTo (cells[(size_t) selected], viewSize());
+    g.setColour (colour);
+    g.fillRoundedRectangle (insetCell (cell), corner * cell.getHeight());
+
+    if (std::ranges::find (cellTextUnits, e.unit) == cellTextUnits.end())
+        return;
+    juce::String text;
+    UNIT_get_LABEL (true, text, e.unit, (float) selected / (float) last);
+    g.setColour (juce::Colours::black);
+    g.setFont (uiFont (cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f));
+    g.drawFittedText (text, rounded (cell), juce::Justification::centred, 2);
+}
+
+//======================================================================================================================
+// Knobs
+
+void PAXE_OPENGL_FINAL_FX::drawRestingKnob (juce::Graphics& g, int position)
+{
+    if (FFX_LIVE[(size_t) position] == 0)
+        drawKnob (g, position);
+}
+
+void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    const auto& p = e.guiParams;
+    const auto box = pixelBox (position);
+    const auto centre = box.getCentre();
+    const auto radius = box.getWidth() * 0.262f * 1.12f;
+    const auto ring = juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (centre);
+    const auto inner = juce::jmin (1.0f - 0.22f * e.h, 0.932f);
+    constexpr auto sweep = 1.5f * pi, start = -0.75f * pi;
+
+    // The pointer is a bar that lies to the left at angle 0.
+    const auto reach = 0.82f * radius;
+    const auto half = (2.0f * p[14] + 1.0f) * 0.028f * reach;
+    juce::Path pointer;
+    pointer.addRoundedRectangle (-juce::jmax (p[12], p[13]) * reach, -half, std::abs (p[12] - p[13]) * 1.2f * reach,
+                                 2.0f * half, half);
+    g.setColour (juce::Colour (e.colours[4]));
+    g.fillPath (pointer, juce::AffineTransform::rotation (juce::jlimit (0.0f, 1.0f, e.currentIn) * sweep - 0.25f * pi)
+                             .translated (centre));
+
+    if (! FFX_ACTIVE[(size_t) position])
+    {
+        g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xb5));
+        g.fillEllipse (ring);
+        return;
+    }
+
+    const auto touched = position == drag_element || position == release_element;
+    const auto glow =
+        touched ? juce::jlimit (0.0f, 1.0f, press_glow * press_glow * glow_pulse + hover_glow * 0.04f) : 0.0f;
+    const auto angle = juce::jlimit (0.0f, 1.0f, e.followOut) * sweep + start;
+
+    juce::Path filled;
+    if (p[48] >= 1.0f)
+    {
+        filled.addPieSegment (ring, 0.0f, angle, inner);
+    }
+    else if (std::lround (100.0f * p[48]) > 0 || e.kind == 19)
+    {
+        const auto width = (glow + 1.0f) * 0.03f * pi;
+        filled.addPieSegment (ring, angle - width, angle + width, inner);
+    }
+    else
+    {
+        filled.addPieSegment (ring, start, angle, inner);
+    }
+    g.setColour (juce::Colour (e.colours[6]));
+    g.fillPath (filled);
+    if (glow > 0.0f)
+        g.strokePath (filled, juce::PathStrokeType (inner * glow));
+}
+
+//======================================================================================================================
+// Names on lit switches, values, locks
+
+void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    const auto active = FFX_ACTIVE[(size_t) position];
+    const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
+    if (active && isButton (e.kind) && e.currentIn > 0.5f && centred)
+        drawName (g, e, juce::Colours::black.withAlpha ((juce::uint8) 0x80));
+
+    const auto held = e.labelHold > 0.0f;
+    if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
+        || (! held && ! (active && e.finalLabel.starts_with ('*'))))
+        return;
+
+    juce::String text;
+    if (e.kind != FFX_Element::playedShape)
+        text = juce::String (juce::CharPointer_UTF8 ((held ? e.valueTextHold : e.valueText).c_str()));
+    else if (active && e.shape != nullptr && e.shape->SP > 1.0f)
+        text = "x " + juce::String (e.shape->SP, 2);
+    if (text.isEmpty())
+        return;
+
+    const juce::Colour colour (e.colours[e.kind == FFX_Element::playedShape ? 7 : 8]);
+    g.setColour (held ? colour.withMultipliedAlpha (juce::jmin (1.0f, e.labelHold)) : colour);
+    writeCaption (g, text, textBox (e, true));
+}
+
+void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    auto strongest = 0.0f;
+    for (int set = 0; set < numLockSets; ++set)
+        if (isInLockSet (set, e.lockGroup))
+            strongest = juce::jmax (strongest, lock_fade[(size_t) set]);
+
+    const auto userMark = e.props.allowEdit && user_lock[(size_t) position] ? lock_fade[(size_t) Lock::user] : 0.0f;
+    const auto level = juce::jmax (strongest, userMark);
+    if (level <= 0.0f)
+        return;
+
+    const auto colour = userMark > strongest ? juce::Colours::orange.interpolatedWith (juce::Colours::white, 0.22f)
+                                             : juce::Colours::red.interpolatedWith (juce::Colours::white, 0.12f);
+    const auto outline = controlOutline (position, 0.0f);
+    g.setColour (colour.withAlpha (0.46f * level));
+    g.fillPath (outline);
+    g.setColour (juce::Colours::white.withAlpha (0.65f * level));
+    g.strokePath (outline, juce::PathStrokeType (juce::jlimit (1.0f, 3.0f, (float) getHeight() * 0.006f)));
+}
