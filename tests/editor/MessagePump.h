@@ -4,7 +4,7 @@
 
 namespace juce
 {
-    bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); // the framework's own, without a header
+bool dispatchNextMessageOnSystemQueue (bool returnIfNoPendingMessages); // the framework's own, without a header
 }
 
 /** Delivers every message that waits, then returns. */

@@ -4,10 +4,15 @@ std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTab
 {
     const auto withAlpha = [=] (std::uint32_t alpha) { return (alpha << 24) | (accent & 0xffffff); };
     const auto isShape = kind == StructureTable::Kind::shape;
+    const auto dimmed = [=] (std::uint32_t part) // so that what moves and what is written stand out above it
+    {
+        return ((accent >> 16 & 0xff) * part / 100 << 16) | ((accent >> 8 & 0xff) * part / 100 << 8)
+               | (accent & 0xff) * part / 100;
+    };
 
     std::array<std::uint32_t, 13> colours{};
     colours[1] = withAlpha (kind == StructureTable::Kind::grid ? 0xd0 : 0xff); // lit cell
-    colours[3] = withAlpha (0xff);                                             // fill under a shape
+    colours[3] = palette::opaque | dimmed (42);                                // fill under a shape
     colours[4] = isShape ? withAlpha (0xff) : palette::value;                  // curve, pointer
     colours[5] = withAlpha (0xff);                                             // bar of the present value
     colours[6] = isShape ? palette::value : withAlpha (0xff);                  // play cursor, knob arc

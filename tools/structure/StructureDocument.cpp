@@ -21,8 +21,9 @@ constexpr int procSteps = 47;
 /** How a control is drawn and set, beyond its kind: entries of FFX_PARAM. */
 namespace setting
 {
-constexpr size_t cellCorner = 6, buttonToggles = 13, extraCells = 15, columns = 16, rows = 17, cellText = 22,
-                 steps = 48;
+constexpr size_t cellCorner = 6, pointerEnd = 12, pointerStart = 13, pointerWidth = 14; // a knob's pointer
+constexpr size_t barAlpha = 12, barCorner = 13, barWidth = 14, barPlace = 15;           // a shape's present value
+constexpr size_t buttonToggles = 13, extraCells = 15, columns = 16, rows = 17, cellText = 22, steps = 48;
 constexpr size_t arc = 52, arcWidth = 53; // knobs have both
 } // namespace setting
 
@@ -85,9 +86,18 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
         props.SG_MASTER_FINAL_LABEL_Y = 0.5325f;
         props.SG_MASTER_FINAL_UNIT_Y = 0.4675f;
         props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
+        props.FFX_PARAM[setting::pointerEnd] = 0.92f;
+        props.FFX_PARAM[setting::pointerStart] = 0.55f;
+        props.FFX_PARAM[setting::pointerWidth] = 0.6f;
     }
     else if (node.kind == Kind::shape)
+    {
         props.SG_MASTER_FINAL_LABEL_Y = 0.42f;
+        props.FFX_PARAM[setting::barAlpha] = 0.9f;
+        props.FFX_PARAM[setting::barCorner] = 1.0f;
+        props.FFX_PARAM[setting::barWidth] = 0.009f;
+        props.FFX_PARAM[setting::barPlace] = 0.1465f; // just inside the left edge
+    }
     else if (node.kind == Kind::toggle)
     {
         props.FFX_PARAM[setting::buttonToggles] = 1.0f;

@@ -507,7 +507,9 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
     const auto active = FFX_ACTIVE[(size_t) position];
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
     if (active && isButton (e.kind) && e.currentIn > 0.5f && centred)
-        drawName (g, e, juce::Colours::black.withAlpha ((juce::uint8) 0x80));
+        drawName (g, e, juce::Colours::black.withAlpha ((juce::uint8) 0xc0));
+    if (isShape (e.kind))
+        drawName (g, e, captionColour (juce::Colour (e.colours[7]))); // its fill covers the one in the background
 
     const auto held = e.labelHold > 0.0f;
     if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
