@@ -1,0 +1,143 @@
+#include "chain/PresetCacheManager.h"
+
+#include "chain/PresetTag.h"
+#include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+
+#include <algorithm>
+
+namespace
+{
+/** The order of the cache file: a name without a number counts as numbered 0. */
+juce::String fileNameKey (const juce::File& file)
+{
+    const auto name = file.getFileNameWithoutExtension();
+    return name.getTrailingIntValue() == 0 ? name + " 0" : name;
+}
+} // namespace
+
+PresetInfo PresetInfo::fromVar (const juce::var& value)
+{
+    return { value["name"].toString(), value["rank"].toString(), value["path"].toString() };
+}
+
+juce::var PresetInfo::toVar() const
+{
+    auto* object = new juce::DynamicObject;
+    juce::var value (object);
+    object->setProperty ("name", name);
+    object->setProperty ("rank", rank);
+    object->setProperty ("path", path);
+    return value;
+}
+
+PresetCacheManager::PresetCacheManager()
+    : cacheFile (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("presets_cache.json"))
+    , presetsFolder (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets())
+{
+}
+
+void PresetCacheManager::loadCache()
+{
+    const auto list = juce::JSON::parse (cacheFile);
+    if (! list.isArray())
+        return;
+    presets.clear();
+    for (const auto& entry : *list.getArray())
+        presets.push_back (PresetInfo::fromVar (entry));
+    sortPresetsByName();
+}
+
+void PresetCacheManager::saveCache()
+{
+    juce::Array<juce::var> list;
+    for (const auto& preset : presets)
+        list.add (preset.toVar());
+    // A cache that can't be written is read anew from the preset files one day.
+    replaceFileSafely (cacheFile, juce::JSON::toString (juce::var (std::move (list))));
+    sortPresetsByName();
+    listChanged = true;
+}
+
+void PresetCacheManager::rebuildCacheFromDisk()
+{
+    struct Found
+    {
+        juce::String key;
+        juce::File file;
+    };
+    std::vector<Found> found;
+    juce::File init;
+    for (const auto& entry : juce::RangedDirectoryIterator (presetsFolder, true, "*.txt",
+                                                            juce::File::findFiles | juce::File::ignoreHiddenFiles))
+    {
+        const auto file = entry.getFile();
+        if (file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT"))
+            init = file;
+        else
+            found.push_back ({ fileNameKey (file), file });
+    }
+    std::sort (found.begin(), found.end(),
+               [] (const Found& a, const Found& b)
+               {
+                   const auto order = a.key.compareIgnoreCase (b.key);
+                   return order != 0 ? order < 0 : a.file < b.file;
+               });
+
+    presets.clear();
+    if (init != juce::File())
+        presets.push_back (parsePresetMetadata (init));
+    for (const auto& [key, file] : found)
+        presets.push_back (parsePresetMetadata (file));
+    saveCache();
+}
+
+void PresetCacheManager::addNewPreset (const juce::File& file)
+{
+    forget (file);
+    presets.push_back (parsePresetMetadata (file));
+    saveCache();
+}
+
+void PresetCacheManager::removePreset (const juce::File& file)
+{
+    const auto before = presets.size();
+    forget (file);
+    if (presets.size() != before)
+        saveCache();
+}
+
+void PresetCacheManager::movePresets (std::span<const std::pair<juce::File, juce::File>> moves)
+{
+    if (moves.empty())
+        return;
+    for (const auto& [from, to] : moves)
+    {
+        forget (from);
+        forget (to);
+        presets.push_back (parsePresetMetadata (to));
+    }
+    saveCache();
+}
+
+void PresetCacheManager::sortPresetsByName()
+{
+    std::sort (presets.begin(), presets.end(),
+               [] (const PresetInfo& a, const PresetInfo& b)
+               {
+                   const auto order = a.name.compareIgnoreCase (b.name);
+                   return order != 0 ? order < 0 : a.path < b.path;
+               });
+}
+
+PresetInfo PresetCacheManager::parsePresetMetadata (const juce::File& file)
+{
+    const auto tag = PresetTag::of (file);
+    return tag ? PresetInfo{ tag->name, tag->rank, file.getFullPathName() }
+               : PresetInfo{ "Unknown", "F00", file.getFullPathName() };
+}
+
+void PresetCacheManager::forget (const juce::File& file)
+{
+    std::erase_if (presets, [path = file.getFullPathName()] (const PresetInfo& p) { return p.path == path; });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "chain/PresetTag.h"
+
+#include <memory>
+
+/** The text form of a preset file, one line:
+
+        device name "_PRESET:" Base64 ":END" tag
+
+    The Base64 is a zip with one entry, named like the preset with ".xml", which is a document in the framework's binary
+    XML form. Everything happens in memory. Any thread but the audio thread. */
+namespace presetFile
+{
+/** A document that was read and checked, or the message (presetLoadFailed + 1 and up) that says why there is none. */
+struct Document
+{
+    std::unique_ptr<juce::XmlElement> root; // "PRESET" with a child
+    int error = 0;
+};
+
+Document read (const juce::File&);
+Document parse (const juce::String& fileText);
+
+/** The text of a preset called `name`; the tag may carry its folder as well. */
+juce::String compose (const juce::XmlElement& root, const juce::String& deviceName, const juce::String& name,
+                      const PresetTag&);
+
+/** The document behind a block of the framework's binary XML form. Null when it is none, or is one that would expand or
+    nest without an end. */
+std::unique_ptr<juce::XmlElement> documentFromBinary (const void* data, size_t size);
+
+/** The "Preset_Data" of a document; null when it is no preset or has nothing in it. */
+const juce::XmlElement* presetData (const juce::XmlElement* root);
+} // namespace presetFile

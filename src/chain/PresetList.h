@@ -1,0 +1,49 @@
+#pragma once
+
+#include "chain/PresetCacheManager.h"
+
+/** The presets that share the first folder below the Presets folder. */
+struct PRESET_PACK
+{
+    struct Preset
+    {
+        juce::String name; // of its file, without extension
+        int entry = -1;    // in the list
+    };
+
+    juce::String packName; // the folder's name
+    juce::File packFolder;
+    std::vector<Preset> presetNames; // in the list's order
+
+    /** Takes a preset when it belongs here; case doesn't matter. */
+    bool blind_add_preset (const juce::String& pack, const juce::String& preset, int entry);
+};
+
+/** What the preset selector shows, made anew from the cache on every refresh. Message thread. */
+struct PresetList
+{
+    struct Entry
+    {
+        juce::File file;
+        juce::String pack; // empty at the top of the Presets folder
+        juce::String name; // of the file, without extension
+        juce::String rank;
+
+        /** [pack + "/"] + name: its place below the Presets folder. */
+        juce::String relativeName() const { return pack.isEmpty() ? name : pack + "/" + name; }
+
+        /** The same with the rank behind it in brackets. */
+        juce::String text() const { return relativeName() + "(" + rank + ")"; }
+    };
+
+    std::vector<Entry> entries;
+    std::vector<PRESET_PACK> packs;
+
+    PresetList() = default;
+    PresetList (const PresetInfos&, const juce::File& presetsFolder);
+
+    /** Positions in `entries`, -1: none. A relative name finds the preset in that pack before one of the same name
+        elsewhere. */
+    int find (const juce::File&) const;
+    int find (const juce::String& relativeName) const;
+};

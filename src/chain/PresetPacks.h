@@ -1,0 +1,46 @@
+#pragma once
+
+#include "chain/PresetCacheManager.h"
+
+/** Packs: the presets of one folder, passed on as a zip. Message thread; the dialogs are the browser's. */
+namespace presetPacks
+{
+/** A typed pack name as it is used: what a pack may not hold is taken out, what no file name may hold becomes "-".
+   Empty: there is nothing left to name a pack with. */
+juce::String cleanName (const juce::String& typed);
+
+enum class ExportError
+{
+    none,
+    noName,
+    noFolder,      // the pack's folder can't be created
+    notAllMoved,   // some favourites stayed where they were; the others are packed
+    archiveFailed, // the presets are in the pack, but the zip could not be written
+};
+
+struct Export
+{
+    ExportError error = ExportError::none;
+    juce::File archive;
+    int presets = 0; // in the archive
+};
+
+/** Moves all favourites into the pack's folder, where they are favourites no more, and writes everything in that folder
+   to deviceName + "_PACK_" + name + ".zip" in `target`. The cache follows each move. */
+Export exportFavourites (PresetCacheManager&, const juce::String& name, const juce::String& deviceName,
+                         const juce::File& target);
+
+/** Whether the file's name says that it is a pack. */
+bool isPack (const juce::File&);
+
+struct Import
+{
+    int error = 0; // 2 no folder, 3 no stream, 4 nothing to read or too much, 5 not written
+    int presets = 0;
+    juce::String name;
+    juce::File folder;
+};
+
+/** Unpacks the presets of a pack into its folder. Reads the cache anew unless there was an error. */
+Import importPack (PresetCacheManager&, const juce::File&);
+} // namespace presetPacks

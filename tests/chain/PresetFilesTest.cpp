@@ -1,0 +1,331 @@
+#include "chain/PresetFile.h"
+#include "chain/PresetList.h"
+#include "chain/PresetPacks.h"
+#include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+
+#include <gtest/gtest.h>
+#include <juce_audio_processors/juce_audio_processors.h>
+
+namespace
+{
+const juce::String device{ "QOLT Calyth Pro" };
+
+juce::XmlElement document (int value)
+{
+    juce::XmlElement root ("PRESET");
+    root.createNewChildElement ("Preset_Data")->setAttribute ("value", value);
+    return root;
+}
+
+/** A preset file around any archive entry. */
+juce::String fileAround (const void* entry, size_t size, int level = 9)
+{
+    juce::ZipFile::Builder zip;
+    zip.addEntry (new juce::MemoryInputStream (entry, size, true), level, "x.xml", {});
+    juce::MemoryOutputStream archive;
+    zip.writeToStream (archive, nullptr);
+    return device + "_PRESET:" + juce::Base64::toBase64 (archive.getData(), archive.getDataSize()) + ":ENDx(A00)";
+}
+
+juce::String fileAround (const juce::String& xml)
+{
+    juce::MemoryOutputStream binary;
+    binary.writeInt (0x21324356);
+    binary.writeInt (static_cast<int> (xml.getNumBytesAsUTF8()));
+    binary.writeString (xml);
+    return fileAround (binary.getData(), binary.getDataSize());
+}
+
+/** An empty home with a cache. */
+struct PresetFiles : testing::Test
+{
+    PresetFiles()
+    {
+        userFolders::_get_path_QOLT().deleteRecursively();
+        cache = std::make_unique<PresetCacheManager>();
+    }
+
+    juce::File folder() const { return cache->presetsFolder; }
+
+    juce::File save (const juce::String& path, const juce::String& rank = "A10", int value = 0) const
+    {
+        const auto file = folder().getChildFile (path + ".txt");
+        file.getParentDirectory().createDirectory();
+        EXPECT_TRUE (replaceFileSafely (
+            file, presetFile::compose (document (value), device, file.getFileNameWithoutExtension(), { path, rank })));
+        return file;
+    }
+
+    juce::StringArray namesInFile() const
+    {
+        juce::StringArray names;
+        const auto list = juce::JSON::parse (cache->cacheFile);
+        for (int i = 0; i < list.size(); ++i)
+            names.add (list[i]["name"]);
+        return names;
+    }
+
+    std::unique_ptr<PresetCacheManager> cache;
+};
+} // namespace
+
+TEST_F (PresetFiles, AnyNameComesBack)
+{
+    for (const auto* name : { "Bass", "Bass (2)", "A:B", "x", "\xc3\x89t\xc3\xa9", "END", "(A11)", "=C#3 Lead" })
+    {
+        SCOPED_TRACE (name);
+        const auto wanted = juce::String::fromUTF8 (name);
+        const auto text = presetFile::compose (document (7), device, wanted, { wanted, "A10" });
+        EXPECT_TRUE (text.startsWith ("QOLT Calyth Pro_PRESET:") && ! text.containsAnyOf ("\r\n"));
+
+        const auto tag = PresetTag::of (text);
+        ASSERT_TRUE (tag);
+        EXPECT_EQ (tag->name, wanted.replaceCharacter (':', '-'));
+        EXPECT_TRUE (tag->isUsers() && ! tag->isFavourite());
+
+        const auto read = presetFile::parse (text);
+        ASSERT_EQ (read.error, 0);
+        EXPECT_EQ (presetFile::presetData (read.root.get())->getIntAttribute ("value"), 7);
+    }
+
+    // Files from before ":" was kept out of the tag, and files that hold their text twice.
+    const auto text = presetFile::compose (document (7), device, "a", { "a", "A00" });
+    EXPECT_EQ (presetFile::parse (text.replace (":ENDa", ":ENDa:b")).error, 0);
+    EXPECT_EQ (PresetTag::of (text.replace (":ENDa", ":ENDa:b"))->name, "a:b");
+    EXPECT_EQ (presetFile::parse (text + text).error, 0);
+    EXPECT_EQ (PresetTag::of (text + text)->name, "a");
+}
+
+TEST_F (PresetFiles, TheFileIsAZipWithOneDocument)
+{
+    const auto text = presetFile::compose (document (1), device, "Bass", { "Bass", "A00" });
+    EXPECT_TRUE (text.endsWith (":ENDBass(A00)"));
+    juce::MemoryOutputStream archive;
+    ASSERT_TRUE (juce::Base64::convertFromBase64 (
+        archive, text.fromFirstOccurrenceOf (":", false, false).upToFirstOccurrenceOf (":", false, false)));
+    juce::MemoryInputStream stream (archive.getData(), archive.getDataSize(), false);
+    juce::ZipFile zip (stream);
+    ASSERT_EQ (zip.getNumEntries(), 1);
+    EXPECT_EQ (zip.getEntry (0)->filename, "Bass.xml");
+    const std::unique_ptr<juce::InputStream> entry (zip.createStreamForEntry (0));
+    EXPECT_EQ (entry->readInt(), 0x21324356);
+}
+
+TEST_F (PresetFiles, BrokenFilesSayWhatIsWrong)
+{
+    const auto good = presetFile::compose (document (1), device, "a", { "a", "A00" });
+    const auto nested = juce::String::repeatedString ("<a b=\"/>\">", 20'000);
+    const juce::String bomb (
+        "<!DOCTYPE PRESET [<!ENTITY a \"aaaa\"><!ENTITY b \"&a;&a;\">]><PRESET><D v=\"&b;\"/></PRESET>");
+    const juce::MemoryBlock huge (17 * 1024 * 1024, true);
+
+    struct Case
+    {
+        const char* what;
+        juce::String text;
+        int error;
+    };
+    const Case cases[] = {
+        { "no end mark", good.upToLastOccurrenceOf (":END", false, false), 532 },
+        { "a letter that is none of Base64", good.replaceSection (40, 1, "!"), 533 },
+        { "cut in the middle of a group", device + "_PRESET:AAAAA:ENDa(A00)", 533 },
+        { "no archive", device + "_PRESET:AAAA:ENDa(A00)", 534 },
+        { "nothing between the marks", device + "_PRESET::ENDa(A00)", 534 },
+        { "an empty entry", fileAround (nullptr, 0), 537 },
+        { "an entry of 17 MB", fileAround (huge.getData(), huge.getSize()), 537 },
+        { "no binary XML", fileAround ("PRESET, but no document", 23), 538 },
+        { "no XML", fileAround ("PRESET"), 538 },
+        { "nested without an end", fileAround (nested), 538 },
+        { "entities of its own", fileAround (bomb), 538 },
+        { "another document", fileAround ("<DFX><a/></DFX>"), 539 },
+        { "a document without a child", fileAround ("<PRESET/>"), 539 },
+        { "nine characters", "123456789", 541 },
+    };
+    for (const auto& [what, text, error] : cases)
+    {
+        SCOPED_TRACE (what);
+        const auto read = presetFile::parse (text);
+        EXPECT_EQ (read.error, error);
+        EXPECT_EQ (read.root, nullptr);
+    }
+    EXPECT_EQ (presetFile::read (folder()).error, 540);
+    EXPECT_EQ (presetFile::read (folder().getChildFile ("nothing.txt")).error, 540);
+    EXPECT_EQ (presetFile::parse (fileAround ("<preset><a b='1' c=\"<\"/></preset>")).error, 0);
+}
+
+TEST_F (PresetFiles, DamagedArchivesNeverCrash)
+{
+    juce::Random random (1);
+    const auto good = presetFile::compose (document (1), device, "a", { "a", "A00" });
+    juce::MemoryOutputStream archive;
+    juce::Base64::convertFromBase64 (
+        archive, good.fromFirstOccurrenceOf (":", false, false).upToFirstOccurrenceOf (":", false, false));
+    for (int round = 0; round < 3000; ++round)
+    {
+        juce::MemoryBlock damaged (archive.getData(), archive.getDataSize());
+        for (int i = 1 + random.nextInt (4); --i >= 0;)
+            damaged[random.nextInt (static_cast<int> (damaged.getSize()))] = static_cast<char> (random.nextInt (256));
+        if (round % 3 == 0)
+            damaged.setSize (static_cast<size_t> (random.nextInt (static_cast<int> (damaged.getSize()))));
+        const auto read = presetFile::parse (
+            device + "_PRESET:" + juce::Base64::toBase64 (damaged.getData(), damaged.getSize()) + ":ENDa(A00)");
+        EXPECT_EQ (read.root == nullptr, read.error != 0);
+    }
+}
+
+TEST_F (PresetFiles, CacheKeepsItsTwoOrders)
+{
+    for (const auto* name : { "Bass 2", "Bass", "bass 10", "Bass (old)", "Bass 1", "INIT", "Pack/init", "Pack/Lead" })
+        save (name);
+    folder().getChildFile ("No tag.txt").replaceWithText ("HEAD:BODY:ENDname");
+
+    cache->rebuildCacheFromDisk();
+    const auto written = namesInFile();
+    EXPECT_TRUE (written[0].endsWithIgnoreCase ("INIT"));
+    EXPECT_EQ (written.joinIntoString (",", 1), "Bass (old),Bass,Bass 1,bass 10,Bass 2,Pack/Lead,Unknown");
+    EXPECT_EQ (cache->presets.back().rank, "F00");
+    EXPECT_TRUE (std::is_sorted (cache->presets.begin(), cache->presets.end(),
+                                 [] (const auto& a, const auto& b) { return a.name.compareIgnoreCase (b.name) < 0; }));
+
+    // What is no list changes nothing.
+    const auto count = cache->presets.size();
+    for (const auto* text : { "{}", "[{", "" })
+    {
+        cache->cacheFile.replaceWithText (text);
+        cache->loadCache();
+        EXPECT_EQ (cache->presets.size(), count);
+    }
+}
+
+TEST_F (PresetFiles, CacheFollowsEachChange)
+{
+    const auto file = save ("Bass", "A00");
+    cache->rebuildCacheFromDisk();
+    save ("Bass", "A11");
+    cache->addNewPreset (file);
+    ASSERT_EQ (cache->presets.size(), 1u);
+    EXPECT_EQ (cache->presets[0].rank, "A11") << "saved again over a listed preset";
+
+    const auto moved = folder().getChildFile ("Live/Bass.txt");
+    moved.getParentDirectory().createDirectory();
+    ASSERT_TRUE (movePresetFile (file, moved, { "Live/Bass", "A00" }));
+    cache->movePresets (std::array{ std::pair{ file, moved } });
+    PresetCacheManager another;
+    another.loadCache();
+    ASSERT_EQ (another.presets.size(), 1u);
+    EXPECT_EQ (another.presets[0].path, moved.getFullPathName());
+    EXPECT_EQ (another.presets[0].name, "Live/Bass");
+    EXPECT_EQ (presetFile::read (moved).error, 0);
+
+    cache->removePreset (moved);
+    EXPECT_TRUE (namesInFile().isEmpty());
+}
+
+TEST_F (PresetFiles, ListGroupsPacksAndFindsByFile)
+{
+    save ("Bass");
+    save ("My Pack/Lead", "A01");
+    save ("my pack/Pad");
+    save ("My Pack/Sub/Lead");
+    save ("Other/Lead");
+    cache->rebuildCacheFromDisk();
+    const PresetList list (cache->presets, cache->presetsFolder);
+
+    ASSERT_EQ (list.packs.size(), 2u);
+    EXPECT_EQ (list.packs[0].packName, "My Pack");
+    ASSERT_EQ (list.packs[0].presetNames.size(), 2u) << "Lead once, Pad";
+    const auto lead = list.packs[0].presetNames[0].entry;
+    EXPECT_EQ (list.entries[static_cast<size_t> (lead)].text(), "My Pack/Lead(A01)");
+    EXPECT_EQ (list.find (juce::String ("Other/Lead")), list.packs[1].presetNames[0].entry);
+    EXPECT_EQ (list.find (juce::String ("/Other/Lead")), list.packs[1].presetNames[0].entry);
+    EXPECT_EQ (list.entries[static_cast<size_t> (list.find (juce::String ("Nowhere/Bass")))].relativeName(), "Bass");
+    EXPECT_EQ (list.find (juce::String ("Bas")), -1);
+    EXPECT_EQ (list.find (folder().getChildFile ("Other/Lead.txt")), list.packs[1].presetNames[0].entry);
+}
+
+TEST_F (PresetFiles, FavouritesTravelAsAPack)
+{
+    save ("Lead", "B11", 1);
+    save ("Other/Lead", "A01", 2);
+    save ("Stays", "A10", 3);
+    cache->rebuildCacheFromDisk();
+
+    const auto desktop = userFolders::_get_path_QOLT().getChildFile ("Desktop");
+    for (const auto* name : { "/", " ", "", "\xc3\xa9" })
+        EXPECT_EQ (presetPacks::exportFavourites (*cache, juce::String::fromUTF8 (name), device, desktop).error,
+                   presetPacks::ExportError::noName);
+    EXPECT_EQ (presetPacks::exportFavourites (*cache, "Live", device, desktop).error,
+               presetPacks::ExportError::archiveFailed)
+        << "no such folder to write to";
+
+    desktop.createDirectory();
+    const auto pack = presetPacks::exportFavourites (*cache, "Live", device, desktop);
+    EXPECT_EQ (pack.error, presetPacks::ExportError::none);
+    EXPECT_EQ (pack.presets, 2);
+    EXPECT_EQ (pack.archive.getFileName(), "QOLT Calyth Pro_PACK_Live.zip");
+    EXPECT_EQ (cache->presets.size(), 3u);
+    for (const auto& preset : cache->presets)
+        EXPECT_TRUE (juce::File (preset.path).existsAsFile() && preset.rank[2] == '0') << preset.path;
+
+    // On another machine.
+    folder().deleteRecursively();
+    PresetCacheManager fresh;
+    const auto import = presetPacks::importPack (fresh, pack.archive);
+    EXPECT_EQ (import.error, 0);
+    EXPECT_EQ (import.presets, 2);
+    ASSERT_EQ (fresh.presets.size(), 2u);
+    int values = 0;
+    for (const auto& preset : fresh.presets)
+    {
+        EXPECT_TRUE (preset.name.startsWith ("Live/Lead"));
+        const auto read = presetFile::read (preset.path);
+        ASSERT_EQ (read.error, 0);
+        values += presetFile::presetData (read.root.get())->getIntAttribute ("value");
+    }
+    EXPECT_EQ (values, 3) << "both, not one twice";
+}
+
+TEST_F (PresetFiles, PacksWriteOnlyInsideTheirFolder)
+{
+    const auto archive = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Evil.zip");
+    const auto pack = [&] (std::initializer_list<std::pair<const char*, const char*>> entries)
+    {
+        juce::ZipFile::Builder zip;
+        for (const auto& [name, content] : entries)
+            zip.addEntry (new juce::MemoryInputStream (content, strlen (content), true), 9, name, {});
+        juce::MemoryOutputStream out;
+        zip.writeToStream (out, nullptr);
+        return replaceFileSafely (archive, out.getData(), out.getDataSize());
+    };
+
+    ASSERT_TRUE (pack ({ { "../../x.txt", "1" },
+                         { "a\\b.TXT", "1" },
+                         { "C:c.txt", "1" },
+                         { "~d.txt", "1" },
+                         { "/etc/e.txt", "1" },
+                         { "...txt", "1" },
+                         { "__MACOSX/f.txt", "1" },
+                         { "._g.txt", "1" },
+                         { "h.exe", "1" } }));
+    const auto count = []
+    { return userFolders::_get_path_QOLT().findChildFiles (juce::File::findFiles, true, "*.txt"); };
+    const auto before = count().size();
+    const auto result = presetPacks::importPack (*cache, archive);
+    EXPECT_EQ (result.error, 0);
+    EXPECT_EQ (result.presets, 5);
+    EXPECT_EQ (result.folder, folder().getChildFile ("Evil"));
+    EXPECT_EQ (result.folder.getNumberOfChildFiles (juce::File::findFiles), 5);
+    EXPECT_EQ (count().size(), before + 5);
+
+    ASSERT_TRUE (pack ({ { "a.txt", "1" }, { "empty.txt", "" }, { "z.txt", "1" } }));
+    EXPECT_EQ (presetPacks::importPack (*cache, archive).error, 4);
+
+    for (const auto* name : { "QOLT Calyth Pro_PACK_.zip", "QOLT Calyth Pro_PACK_...zip" })
+    {
+        const auto nameless = archive.getSiblingFile (name);
+        ASSERT_TRUE (archive.copyFileTo (nameless) && presetPacks::isPack (nameless));
+        EXPECT_EQ (presetPacks::importPack (*cache, nameless).error, 2) << name;
+    }
+    EXPECT_FALSE (presetPacks::isPack (archive.getSiblingFile ("holiday.zip")));
+}
