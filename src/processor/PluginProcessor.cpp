@@ -1,23 +1,105 @@
 #include "processor/PluginProcessor.h"
+#include "tables/Preferences.h"
+#include "tables/UserFolders.h"
+
+namespace
+{
+constexpr double lowestSampleRate = 44100.0;
+constexpr std::uint32_t hostIsGoneMs = 1000;
+
+/** The parameter that follows the notes played, or null. */
+juce::RangedAudioParameter* findCentreNote (const Engine_FX_Chain& chain)
+{
+    for (auto& record : chain.host_params)
+        if (record->name.equalsIgnoreCase ("Quvex Center Note"))
+            return record->param;
+    return nullptr;
+}
+} // namespace
 
 PAXEAudioProcessor::PAXEAudioProcessor()
     : AudioProcessor (BusesProperties()
                           .withInput ("Input", juce::AudioChannelSet::stereo(), true)
                           .withOutput ("Output", juce::AudioChannelSet::stereo(), true))
+    , preferencesFolder (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences())
 {
+    midiPresets.ACTIVATOR_STORE_ALL_TEXTS (userFolders::_get_path_QOLT_CURRENT_PLUGIN().getChildFile ("Presets"));
+    fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
+    midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
+    chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
+
+    update_midiauto (false);
+    chain.prepareToPlay (sampleRate);
+    userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();
+    chain.loadBuiltInStructure();
+
+    userFolders::_get_path_QOLT_SHAPES_LFO();
+    userFolders::_get_path_QOLT_SHAPES_MESHMOD();
+    userFolders::_get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA();
+    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
+
+    chain.HOST_PARAM_create_vector();
+    for (auto& record : chain.host_params)
+        addParameter (record->unregistered.release());
+    centreNote = findCentreNote (chain);
+
+    if (const auto standard = presets.getChildFile ("INIT.txt"); standard.existsAsFile())
+        chain.Load_QOLT_Preset (standard, true);
+    // The standard preset never counts as something that the host restored.
+    chain.preset.restored_height_pending = false;
+    update_midiauto (false);
 }
 
-void PAXEAudioProcessor::prepareToPlay (double, int) {}
-
-void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) {}
+PAXEAudioProcessor::~PAXEAudioProcessor() { destroying = true; }
 
 bool PAXEAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
 {
-    const auto in = layout.getMainInputChannels();
-    const auto out = layout.getMainOutputChannels();
-    return (in == 1 && (out == 1 || out == 2)) || (in == 2 && out == 2);
+    const auto in = layout.getMainInputChannelSet();
+    const auto out = layout.getMainOutputChannelSet();
+    const auto mono = juce::AudioChannelSet::mono();
+    const auto stereo = juce::AudioChannelSet::stereo();
+    return (in == mono && (out == mono || out == stereo)) || (in == stereo && out == stereo);
 }
 
-juce::AudioProcessorEditor* PAXEAudioProcessor::createEditor() { return ::createEditor (*this); }
+void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
+{
+    const juce::ScopedLock lock (getCallbackLock()); // the window may be driving the engine
+    sampleRate = std::max (hostSampleRate, lowestSampleRate);
+    chain.prepareToPlay (sampleRate);
+    resyncRequested = true;
+    lastBlockMs = juce::Time::getMillisecondCounter();
+    setLatencySamples (0);
+}
+
+bool PAXEAudioProcessor::isHostProcessing() const noexcept
+{
+    return juce::Time::getMillisecondCounter() - lastBlockMs.load (std::memory_order_relaxed) <= hostIsGoneMs;
+}
+
+//======================================================================================================================
+
+int PAXEAudioProcessor::get_QOLT_Preference (int index) { return preference::read (preferencesFolder, index) ? 1 : 0; }
+
+void PAXEAudioProcessor::set_QOLT_Preference (int index, bool value, const juce::String& folder)
+{
+    if (! juce::isPositiveAndBelow (index, preference::count))
+        return;
+
+    // Allowed here: the user has just clicked a setting. It holds even when the file can't be written.
+    const auto holds = preference::write (preferencesFolder, index, value, folder);
+    post ({ .id = command::preferenceChanged, .i5 = index, .i6 = holds });
+
+    if (index == preference::midiLoadsPresets)
+        midiLoadsPresets = holds;
+    else if (index == preference::fastAnimation)
+        fastAnimation = holds;
+    else if (index == preference::waveforms)
+        chain.compute_waveforms = holds;
+}
+
+void PAXEAudioProcessor::update_midiauto (bool saveAsDefault)
+{
+    chain.set_MIDIAUTO_ON (preferencesFolder.getChildFile ("midiauto.txt").existsAsFile(), saveAsDefault);
+}
 
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter() { return new PAXEAudioProcessor(); }

@@ -1,26 +1,44 @@
 #pragma once
 
+#include "bus/CommandRing.h"
+#include "bus/POST_COMMAND.h"
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/ChangesManager.h"
+#include "processor/EngineClock.h"
+#include "processor/HeldNotes.h"
+#include "processor/MidiPresetTable.h"
+#include "processor/SongPosition.h"
+
 #include <juce_audio_processors/juce_audio_processors.h>
 
-/** One instance of the plug-in. Created by the format wrapper. */
-class PAXEAudioProcessor final : public juce::AudioProcessor
+/** One instance of the plug-in: what the host talks to, and the spine between the engine and the window. Created and
+    deleted by the format wrapper.
+
+    The engine, that is the chain and every member that isn't atomic, belongs to whoever drives it: the audio thread in
+    processBlock, which the wrapper calls with the callback lock held. Any other thread takes that lock first, and holds
+   it neither while it reads a file or builds a window nor while it notifies the host.
+
+    Its concerns have source files of their own:
+        PluginProcessor.cpp   identity, life cycle, preferences
+        AudioRoad.cpp         one block of sound
+        KnobFeed.cpp          what moves on the screen
+        HostState.cpp         the block that the host saves, and what a new window is told
+        EngineCommands.cpp    what the window asks for */
+class PAXEAudioProcessor final : public juce::AudioProcessor, public POST_COMMAND
 {
 public:
     PAXEAudioProcessor();
+    ~PAXEAudioProcessor() override;
 
-    void prepareToPlay (double sampleRate, int maximumBlockSize) override;
-    void releaseResources() override {}
-    void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
-    using AudioProcessor::processBlock;
-    bool isBusesLayoutSupported (const BusesLayout&) const override;
-
-    juce::AudioProcessorEditor* createEditor() override;
-    bool hasEditor() const override { return true; }
+    //==================================================================================================================
+    // The host's side
 
     const juce::String getName() const override { return JucePlugin_Name; }
     bool acceptsMidi() const override { return true; }
     bool producesMidi() const override { return true; }
+    bool isMidiEffect() const override { return false; }
     double getTailLengthSeconds() const override { return 0.0; }
+    bool isBusesLayoutSupported (const BusesLayout&) const override;
 
     int getNumPrograms() override { return 1; }
     int getCurrentProgram() override { return 0; }
@@ -28,9 +46,148 @@ public:
     const juce::String getProgramName (int) override { return {}; }
     void changeProgramName (int, const juce::String&) override {}
 
-    void getStateInformation (juce::MemoryBlock&) override {}
-    void setStateInformation (const void*, int) override {}
+    void prepareToPlay (double hostSampleRate, int) override;
+    void releaseResources() override {}
+    void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    using AudioProcessor::processBlock;
+
+    void getStateInformation (juce::MemoryBlock&) override;
+    void setStateInformation (const void*, int) override;
+
+    bool hasEditor() const override { return true; }
+    juce::AudioProcessorEditor* createEditor() override;
+
+    //==================================================================================================================
+    // The window's side. Message thread; EditorLink uses it.
+
+    CommandRing engineToEditor, editorToEngine;
+    std::atomic<bool> editorOpen{ false };
+    std::atomic<bool> destroying{ false };
+    std::atomic<std::uint64_t> blockCount{ 0 };
+    std::atomic<std::uint32_t> lastBlockMs{ 0 }; // of the wall clock
+
+    /** Whether the host has sent audio within the last second. */
+    bool isHostProcessing() const noexcept;
+
+    /** The window is built: everything that it shows is sent to it. */
+    void greetEditor();
+
+    /** Runs the engine on silence while the host sends no audio, so that the window stays alive. Gives way at once when
+       the host is back. */
+    void driveWithoutHost();
+
+    //==================================================================================================================
+    // The engine's side. The thread that drives the engine.
+
+    /** One pass of the bus: runs the window's commands and sends it what was posted since. */
+    void COMMAND_RING_Main_POST_Routine_ENGINE();
+
+    /** Loads a preset behind a fade: out, a pause in which the tails end, the file, and in. A second one replaces the
+        first. `document`: the preset when somebody has read it already. */
+    void queuePreset (const juce::File&, std::unique_ptr<juce::XmlElement> document);
+
+    int get_QOLT_Preference (int index);
+    void set_QOLT_Preference (int index, bool value, const juce::String& folder);
+
+    /** Mirrors the flag file "midiauto.txt". `saveAsDefault`: the present MIDI map becomes the user's default. */
+    void update_midiauto (bool saveAsDefault);
+
+    Engine_FX_Chain chain;
+    MidiPresetTable midiPresets;
+    EngineClock clock;
+    ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change
+
+    int editorHeight = 0; // as last reported, 0: none
+    bool midiLearn = false;
+    bool presetChanged = false; // the next block tells the window
+
+    /** What the preset browser keeps while no window is open. */
+    struct Browser
+    {
+        bool helpShown = false;
+        bool settingsShown = false;
+        int meterMode = 0;
+    } browser;
+
+    /** The node in the shape-generator editor. */
+    struct OpenNode
+    {
+        bool open = false;
+        SG_Address address;
+        bool pausesFeed = false;
+    } openNode;
+
+private:
+    struct StereoInput
+    {
+        const float* left = nullptr; // null: silence
+        const float* right = nullptr;
+    };
+
+    void PAXE_processBlock (const SongPosition&, StereoInput, StereoSpan output, int length, juce::MidiBuffer&);
+    void PAXE_processBlock_SUB (const SongPosition&, StereoInput, StereoSpan output, int offset, int length,
+                                juce::MidiBuffer&);
+    void readPosition();
+    void update_Sync (bool resync);
+    void readMidi (const juce::MidiBuffer&, int from, int to);
+    void loadMidiPresets (const juce::MidiMessage&);
+    void fadeAroundPreset (StereoSpan, int length);
+    void postPresetState();
+    void Update_Knobs_in_SG_CHAIN();
+    void feedNode (SG&);
+    void resendNodes();
+    void COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
+
+    CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
+
+    const juce::File preferencesFolder;
+    bool midiLoadsPresets = false; // preferences that the audio road asks for
+    bool fastAnimation = true;
+
+    double sampleRate = 44100.0; // never below
+
+    // The song.
+    SongPosition hostPosition;     // as the host told it last
+    SongPosition position;         // the same, moved by the beat offset
+    SongPosition previousPosition; // of the block before
+    bool hostHasPosition = false;
+    bool resyncRequested = true;
+    bool followTransport = false; // else every block counts as playing
+    float beatOffset = 0.5f;      // written by a Volume slot
+    float previousBeatOffset = -1.0f;
+    SliceContext::Triggers triggers;
+
+    // Notes.
+    HeldNotes heldNotes;
+    float lastNote = 0.5f;                            // 0 to 1
+    juce::RangedAudioParameter* centreNote = nullptr; // follows the notes played, null: no such parameter
+
+    // Gains, all 0 to 1.
+    float startUp = 0.0f; // from the plain input into the effect, once
+    float wet = 0.0f;     // share of the effect while the transport starts and stops
+    float presetGain = 1.0f;
+
+    struct PresetLoad
+    {
+        bool pending = false;
+        bool clearPending = false;
+        bool fadingIn = false;
+        int countdown = 0; // samples of pause left
+        juce::File file;
+        std::unique_ptr<juce::XmlElement> document;
+    } presetLoad;
+
+    // Times, in the engine's milliseconds.
+    double lastBlockTime = 0.0;
+    double lastBlockLength = 0.0;
+    double lastKnobFeed = 0.0;
+    double inputMeterMs = 0.0, outputMeterMs = 0.0; // since the last meter messages
+
+    bool feedSawEditor = false;
+    int fullFeedsLeft = -1; // knob updates that send everything, after a window opened
+    bool blockSawEditor = false;
 };
 
-/** Builds the window. Declared here and defined in the editor's folder, so that the processor needs no window code. */
+/** Builds the window, greets it and lets it tick once. Declared here and defined in the editor's folder, so that the
+    processor needs no window code. */
 juce::AudioProcessorEditor* createEditor (PAXEAudioProcessor&);

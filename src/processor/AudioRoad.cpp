@@ -1,0 +1,354 @@
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+constexpr double fadeOutMs = 100.0; // of the effect when the transport stops
+constexpr double fadeInMs = 5.0;
+constexpr double presetFadeMs = 1000.0 / 23.0;
+constexpr double presetPauseSeconds = 0.17;
+constexpr double startUpSeconds = 0.5;
+constexpr double meterPeriodMs = 100.0;
+constexpr double longestGapMs = 100.0; // between two blocks, on top of a block's own length
+constexpr int presetChannel = 2;
+
+/** A host that sends a NaN or an infinity would else leave it in filters and delay lines for good. */
+void copyFinite (const float* from, float* to, int length)
+{
+    if (from == nullptr)
+    {
+        std::fill_n (to, length, 0.0f);
+        return;
+    }
+    for (int i = 0; i < length; ++i)
+        to[i] = std::isfinite (from[i]) ? from[i] : 0.0f;
+}
+
+float peak (const float* samples, int length)
+{
+    float highest = 0.0f;
+    for (int i = 0; i < length; ++i)
+        highest = std::max (highest, std::abs (samples[i]));
+    return highest;
+}
+
+/** True once each meter period. */
+bool meterIsDue (double& elapsedMs, double sliceMs)
+{
+    elapsedMs += sliceMs;
+    if (elapsedMs <= meterPeriodMs)
+        return false;
+    elapsedMs -= meterPeriodMs;
+    return true;
+}
+} // namespace
+
+void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    const juce::ScopedNoDenormals noDenormals;
+    const auto length = buffer.getNumSamples();
+    blockCount.fetch_add (1, std::memory_order_relaxed);
+    lastBlockMs.store (juce::Time::getMillisecondCounter(), std::memory_order_relaxed);
+
+    clock.startBlock (isNonRealtime());
+    const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + lastBlockLength;
+    lastBlockTime = clock.now();
+    lastBlockLength = 1000.0 * length / sampleRate;
+
+    if (isSuspended())
+    {
+        resyncRequested = true;
+        return;
+    }
+
+    readPosition();
+    const auto editorIsOpen = editorOpen.load (std::memory_order_acquire);
+    if (blockSawEditor && ! editorIsOpen)
+    {
+        midiLearn = false;
+        chain.preset.lock_mode = -1;
+    }
+    blockSawEditor = editorIsOpen;
+    if (std::exchange (presetChanged, false) && editorIsOpen)
+        postPresetState();
+
+    chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
+    COMMAND_RING_Main_POST_Routine_ENGINE();
+    update_Sync (gap);
+    if (! followTransport)
+        position.playing = true;
+    Update_Knobs_in_SG_CHAIN();
+    if (openNode.open)
+        chain.SG_EDITOR_SGC_Global_Update_to_GUI (openNode.address.rack, openNode.address.level, openNode.address.index,
+                                                  false);
+
+    const auto inputs = std::min (getTotalNumInputChannels(), buffer.getNumChannels());
+    const auto outputs = std::min (getTotalNumOutputChannels(), buffer.getNumChannels());
+    const auto input = [&] (int channel) { return channel < inputs ? buffer.getReadPointer (channel) : nullptr; };
+    const auto output = [&] (int channel) { return channel < outputs ? buffer.getWritePointer (channel) : nullptr; };
+    PAXE_processBlock (position, { input (0), input (inputs == 1 ? 0 : 1) }, { output (0), output (1) }, length, midi);
+}
+
+void PAXEAudioProcessor::driveWithoutHost()
+{
+    const juce::ScopedTryLock lock (getCallbackLock());
+    if (! lock.isLocked() || isHostProcessing())
+        return;
+
+    const juce::ScopedNoDenormals noDenormals;
+    clock.startBlock (false);
+    chain.HOST_PARAM_update_from_host (false, hostPosition.playing);
+    COMMAND_RING_Main_POST_Routine_ENGINE();
+    update_Sync (false);
+    followTransport = true;
+    Update_Knobs_in_SG_CHAIN();
+    if (openNode.open)
+        chain.SG_EDITOR_SGC_Global_Update_to_GUI (openNode.address.rack, openNode.address.level, openNode.address.index,
+                                                  false);
+    chain.rearmBurst();
+
+    constexpr int silentBlock = 256;
+    juce::MidiBuffer noEvents;
+    PAXE_processBlock ({}, {}, {}, silentBlock, noEvents);
+}
+
+//======================================================================================================================
+
+void PAXEAudioProcessor::readPosition()
+{
+    const auto* host = getPlayHead();
+    const auto told = host != nullptr ? host->getPosition() : juce::nullopt;
+    hostHasPosition = told.hasValue();
+    if (! hostHasPosition)
+        return;
+
+    hostPosition = SongPosition::fromHost (*told, sampleRate);
+    if (wrapperType == wrapperType_Standalone) // its play head knows the samples and nothing else
+        hostPosition.playing = true;
+}
+
+void PAXEAudioProcessor::update_Sync (bool gap)
+{
+    if (! hostHasPosition)
+        hostPosition = SongPosition::standing (hostPosition.samples, sampleRate);
+
+    const auto offsetMoved = std::abs (beatOffset - previousBeatOffset) > 0.0f;
+    const auto jumped = hostPosition.jumpedFrom (previousPosition);
+    previousPosition = hostPosition;
+    previousBeatOffset = beatOffset;
+    position = hostPosition.shifted (beatOffset, sampleRate);
+
+    const auto syncChanged = std::exchange (chain.sync_changed, false);
+    const auto clearAsked = std::exchange (chain.clear_request, false);
+    const auto resync = std::exchange (resyncRequested, false) || gap || syncChanged || clearAsked;
+    chain.update_Sync (offsetMoved || jumped || resync, resync);
+}
+
+//======================================================================================================================
+
+void PAXEAudioProcessor::PAXE_processBlock (const SongPosition& start, StereoInput input, StereoSpan output, int length,
+                                            juce::MidiBuffer& midi)
+{
+    if (length == 0)
+        readMidi (midi, 0, std::numeric_limits<int>::max());
+
+    for (int offset = 0; offset < length; offset += sliceSamples)
+    {
+        const auto count = std::min (sliceSamples, length - offset);
+        const auto isLast = offset + count == length;
+        readMidi (midi, offset, isLast ? std::numeric_limits<int>::max() : offset + count);
+        PAXE_processBlock_SUB (start.later (offset, sampleRate), input, output, offset, count, midi);
+        clock.advance (1000.0 * count / sampleRate);
+    }
+}
+
+void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoInput input, StereoSpan output,
+                                                int offset, int length, juce::MidiBuffer& midi)
+{
+    std::array<float, sliceSamples> left, right, dryLeft, dryRight;
+    copyFinite (input.left != nullptr ? input.left + offset : nullptr, left.data(), length);
+    copyFinite (input.right != nullptr ? input.right + offset : nullptr, right.data(), length);
+    dryLeft = left;
+    dryRight = right;
+    const StereoSpan audio{ left.data(), right.data() };
+    const auto sliceMs = 1000.0 * length / sampleRate;
+    const auto shown = editorOpen.load (std::memory_order_relaxed);
+
+    if (meterIsDue (inputMeterMs, sliceMs) && shown) // Allowed here: the window shows it.
+        post ({ .id = command::inputLevel,
+                .f1 = peak (left.data(), length),
+                .f2 = peak (right.data(), length),
+                .i5 = ! at.playing,
+                .i6 = followTransport });
+
+    const auto stopped = ! at.playing && wet <= 0.0f;
+    triggers.clear();
+    SliceContext context;
+    context.count = length;
+    context.offset = offset;
+    context.sampleRate = sampleRate;
+    context.bpm = at.bpm;
+    context.numerator = at.numerator;
+    context.denominator = at.denominator;
+    context.playing = at.playing;
+    if (! stopped)
+    {
+        context.timeSeconds = at.seconds;
+        context.ppqPosition = at.beats;
+        context.timeSamples = at.samples;
+    }
+    context.followTransport = followTransport;
+    context.lastNote = lastNote;
+    context.heldNote = heldNotes.note();
+    context.heldVelocity = heldNotes.velocity();
+    context.editorOpen = shown;
+    context.triggers = &triggers;
+
+    chain.read_ahead = chain.get_READAHEAD();
+    ChainSlice slice{ context, audio,     {}, stopped ? StereoSpan{} : StereoSpan{ dryLeft.data(), dryRight.data() },
+                      midi,    beatOffset };
+    chain.process_Stereo (slice, stopped);
+    followTransport = context.followTransport;
+
+    if (! stopped)
+    {
+        const auto step = static_cast<float> (at.playing ? 1.0 / fadeInMs : -1.0 / fadeOutMs)
+                          * static_cast<float> (1000.0 / sampleRate);
+        for (size_t i = 0; i < static_cast<size_t> (length) && ! (at.playing && wet >= 1.0f); ++i)
+        {
+            left[i] = (1.0f - wet) * dryLeft[i] + wet * left[i];
+            right[i] = (1.0f - wet) * dryRight[i] + wet * right[i];
+            wet = std::clamp (wet + step, 0.0f, 1.0f);
+        }
+    }
+
+    if (std::exchange (chain.midi.map_changed, false) && shown) // Allowed here: somebody has just mapped a controller.
+        post ({ .id = command::midiMap,
+                .i5 = midiLearn,
+                .i6 = chain.midi.keep_learned,
+                .i7 = chain.midi.learn_flag && chain.midi.learn_value != 0,
+                .object = makePayload (chain.MIDIMAP_create_vector()) });
+
+    fadeAroundPreset (audio, length);
+
+    for (size_t i = 0; i < static_cast<size_t> (length) && startUp < 1.0f; ++i)
+    {
+        const auto effect = startUp * startUp * startUp * startUp;
+        left[i] = (1.0f - startUp) * dryLeft[i] + effect * left[i];
+        right[i] = (1.0f - startUp) * dryRight[i] + effect * right[i];
+        startUp = std::min (1.0f, startUp + static_cast<float> (1.0 / (startUpSeconds * sampleRate)));
+    }
+
+    if (meterIsDue (outputMeterMs, sliceMs) && shown) // Allowed here: the window shows it.
+        post ({ .id = command::outputLevel,
+                .f1 = peak (left.data(), length),
+                .f2 = peak (right.data(), length),
+                .i5 = 1 });
+
+    if (output.left != nullptr)
+        std::copy_n (left.data(), length, output.left + offset);
+    if (output.right != nullptr)
+        std::copy_n (right.data(), length, output.right + offset);
+}
+
+//======================================================================================================================
+
+void PAXEAudioProcessor::readMidi (const juce::MidiBuffer& midi, int from, int to)
+{
+    for (auto event = midi.findNextSamplePosition (from); event != midi.cend() && (*event).samplePosition < to; ++event)
+    {
+        if ((*event).numBytes != 2 && (*event).numBytes != 3)
+            continue;
+        const auto message = (*event).getMessage();
+        if (midiLoadsPresets && message.getChannel() == presetChannel)
+        {
+            loadMidiPresets (message);
+            continue;
+        }
+
+        const auto first = message.getRawData()[1] & 0x7f;
+        lastNote = first == 127 ? 1.0f : static_cast<float> (first) / 127.0f;
+        if (message.isNoteOn())
+        {
+            heldNotes.press (message.getNoteNumber(), message.getFloatVelocity());
+            if (centreNote != nullptr)
+            {
+                centreNote->beginChangeGesture();
+                centreNote->setValueNotifyingHost (lastNote);
+                centreNote->endChangeGesture();
+            }
+        }
+        else if (message.isNoteOff())
+            heldNotes.release (message.getNoteNumber());
+        else if (message.isAllNotesOff() || message.isAllSoundOff())
+            heldNotes.releaseAll();
+    }
+}
+
+void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
+{
+    const auto note = message.isNoteOn (true) ? message.getNoteNumber() : -10;
+    const auto program = message.isProgramChange() ? message.getProgramChangeNumber() : -10;
+    for (const auto& row : midiPresets.rows())
+    {
+        if (row.note != note && row.program != program)
+            continue;
+        if (! chain.Load_QOLT_Preset (row.file, false)) // Allowed here: the player asked for it.
+            continue;
+        chain.preset.name = row.file.getFileNameWithoutExtension();
+        post ({ .id = command::presetLoadedByMidi, .text = chain.preset.name });
+    }
+}
+
+//======================================================================================================================
+
+void PAXEAudioProcessor::queuePreset (const juce::File& file, std::unique_ptr<juce::XmlElement> document)
+{
+    presetLoad = { true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), file, std::move (document) };
+}
+
+void PAXEAudioProcessor::fadeAroundPreset (StereoSpan audio, int length)
+{
+    if (! presetLoad.pending && ! presetLoad.fadingIn)
+        return;
+
+    const auto wasSilent = presetGain <= 0.0f;
+    const auto step = static_cast<float> (1000.0 / (presetFadeMs * sampleRate)) * (presetLoad.pending ? -1.0f : 1.0f);
+    for (int i = 0; i < length; ++i)
+    {
+        audio.left[i] *= presetGain;
+        audio.right[i] *= presetGain;
+        presetGain = std::clamp (presetGain + step, 0.0f, 1.0f);
+    }
+
+    if (! presetLoad.pending)
+    {
+        presetLoad.fadingIn = presetGain < 1.0f;
+        return;
+    }
+    if (wasSilent && std::exchange (presetLoad.clearPending, false))
+        chain.Clear_Buffer_After_Load_Preset();
+    if (presetGain > 0.0f)
+        return;
+    if (presetLoad.countdown >= 1)
+    {
+        presetLoad.countdown -= length;
+        return;
+    }
+
+    presetLoad.pending = false;
+    presetLoad.fadingIn = true;
+    chain.Load_QOLT_Preset (presetLoad.file, false, std::move (presetLoad.document)); // Allowed here: nothing is heard.
+}
+
+void PAXEAudioProcessor::postPresetState()
+{
+    post ({ .id = command::presetState,
+            .f1 = static_cast<float> (browser.meterMode),
+            .f2 = static_cast<float> (chain.preset.lock_mode + 1),
+            .f3 = midiLearn ? 1.0f : 0.0f,
+            .i5 = chain.preset.star,
+            .i6 = browser.helpShown,
+            .i7 = browser.settingsShown,
+            .i8 = chain.preset.favourite,
+            .text = chain.preset.name });
+}

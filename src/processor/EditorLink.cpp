@@ -1,0 +1,80 @@
+#include "processor/EditorLink.h"
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+constexpr int patience = 200; // ticks without a block until the window runs the engine's pass itself
+constexpr std::uint32_t drivePeriodMs = 11;
+} // namespace
+
+EditorLink::EditorLink (PAXEAudioProcessor& owner)
+    : processor (owner)
+{
+    // What the engine sent to an earlier window means nothing to this one.
+    processor.engineToEditor.receive (incoming);
+    incoming.clear();
+    processor.editorOpen.store (true, std::memory_order_release);
+}
+
+EditorLink::~EditorLink()
+{
+    sendPosts();
+    processor.editorOpen.store (false, std::memory_order_release);
+}
+
+bool EditorLink::tick()
+{
+    // A component that runs the message loop while it handles a message must not handle the same batch again.
+    if (isTicking)
+        return processor.isHostProcessing();
+    const juce::ScopedValueSetter<bool> guard (isTicking, true);
+
+    if (pass())
+        return true;
+    const auto now = juce::Time::getMillisecondCounter();
+    if (! processor.destroying && now - lastDriveMs >= drivePeriodMs)
+    {
+        lastDriveMs = now;
+        processor.driveWithoutHost();
+    }
+    return false;
+}
+
+bool EditorLink::pass()
+{
+    if (processor.destroying || processor.isSuspended())
+        return false;
+
+    watchEngine();
+    processor.engineToEditor.receive (incoming);
+    if (execute != nullptr)
+        execute (incoming);
+    incoming.clear();
+    sendPosts();
+    return processor.isHostProcessing();
+}
+
+void EditorLink::watchEngine()
+{
+    const auto blocks = static_cast<std::int64_t> (processor.blockCount.load (std::memory_order_relaxed));
+    if (std::exchange (blocksSeen, blocks) != blocks)
+    {
+        ticksWithoutBlock = ticksWithoutBlock < 0 ? -1 : 0;
+        return;
+    }
+    if (ticksWithoutBlock++ < patience - 1)
+        return;
+    ticksWithoutBlock = patience;
+
+    const juce::ScopedTryLock lock (processor.getCallbackLock());
+    if (lock.isLocked())
+        processor.COMMAND_RING_Main_POST_Routine_ENGINE();
+}
+
+void EditorLink::sendPosts()
+{
+    outgoing.clear();
+    if (gather != nullptr)
+        gather (outgoing);
+    processor.editorToEngine.send (outgoing);
+}

@@ -1,0 +1,42 @@
+#include "processor/EngineCommands.h"
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+using Run = decltype (EngineCommand::run);
+
+/** Where each id finds what it does. */
+const auto commands = []
+{
+    std::array<Run, command::last + 1> table{};
+    for (const auto& concern : { settingCommands() })
+        for (const auto& row : concern)
+            table[static_cast<size_t> (row.id)] = row.run;
+    return table;
+}();
+} // namespace
+
+void PAXEAudioProcessor::COMMAND_Process_Messages_ENGINE_POST_To_ENGINE()
+{
+    for (auto& message : incoming)
+    {
+        if (! message->live || ! command::isKnown (message->id))
+            continue;
+        if (const auto run = commands[static_cast<size_t> (message->id)])
+            run (*this, *message);
+        message->live = false;
+    }
+}
+
+void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
+{
+    editorToEngine.receive (incoming);
+    COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
+    incoming.clear();
+
+    fill_all_posts (outgoing);
+    chain.fill_all_posts (outgoing);
+    if (! editorOpen.load (std::memory_order_acquire))
+        outgoing.clear();
+    engineToEditor.send (outgoing);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "bus/COMMAND_POST.h"
+#include <span>
+
+class PAXEAudioProcessor;
+
+/** One thing that the window may ask the engine for. Runs on the thread that drives the engine, normally the audio
+    thread. What it posts through the processor or the chain reaches the window in the same pass. */
+struct EngineCommand
+{
+    int id;
+    void (*run) (PAXEAudioProcessor&, COMMAND_POST&);
+};
+
+// One table for each concern, in a source file of its own. EngineCommands.cpp looks through them all.
+std::span<const EngineCommand> settingCommands();

@@ -1,0 +1,42 @@
+#include "processor/PluginProcessor.h"
+
+void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
+{
+    juce::XmlElement root ("PRESET");
+    {
+        const juce::ScopedLock lock (getCallbackLock());
+        chain.fill_XML_PAXE_PRESET (root, editorHeight, true);
+    }
+    copyXmlToBinary (root, block);
+}
+
+void PAXEAudioProcessor::setStateInformation (const void* data, int size)
+{
+    const auto root = getXmlFromBinary (data, size);
+    if (root == nullptr || ! root->getTagName().equalsIgnoreCase ("PRESET") || root->getFirstChildElement() == nullptr)
+        return;
+
+    std::vector<Engine_FX_Chain::HostValue> changed;
+    {
+        const juce::ScopedLock lock (getCallbackLock());
+        chain.Load_XML_PAXE_PRESET (root->getFirstChildElement(), false, true);
+        changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);
+        presetChanged = true;
+    }
+    Engine_FX_Chain::tellHost (changed);
+}
+
+juce::AudioProcessorEditor* PAXEAudioProcessor::createEditor() { return ::createEditor (*this); }
+
+void PAXEAudioProcessor::greetEditor()
+{
+    const juce::ScopedLock lock (getCallbackLock());
+    resendNodes();
+    presetChanged = true;
+    chain.resend_MASTER_QOLT_LOCK_WH_INFO (true);
+    post ({ .id = command::undoState,
+            .i5 = -1,
+            .i6 = static_cast<int> (parameterHistory.undoCount()),
+            .i7 = static_cast<int> (parameterHistory.redoCount()) });
+    COMMAND_RING_Main_POST_Routine_ENGINE();
+}

@@ -1,0 +1,138 @@
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+constexpr double calmPeriodMs = 66.0;
+constexpr double fastPeriodMs = 6.0;
+constexpr int fullFeeds = 9;    // after the window opened, besides the first two
+constexpr int shapeElement = 5; // of SG_GUI_SHOWS_AS
+
+/** The node whose value the view shows in place of this one's, or null. */
+const SG* followedBy (const Engine_FX_Chain& chain, const SG_Record& props)
+{
+    const auto kind = props.SG_GUI_SHOWS_AS;
+    if ((kind != 0 && kind != 1 && kind != shapeElement) || props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV < 0
+        || props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG < 0)
+        return nullptr;
+    return chain.get_SG (0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, 0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG);
+}
+
+std::unique_ptr<Payload> takeShape (SG& node)
+{
+    if (node.SG_PROPS.FFX_PARAM[63] <= 0.5f)
+        return makePayload (node.currentMix());
+    return node.SG_DISPLAY_SHAPE != nullptr ? makePayload (std::move (*std::exchange (node.SG_DISPLAY_SHAPE, nullptr)))
+                                            : nullptr;
+}
+
+std::unique_ptr<Payload> trailOf (const SG_Record& props)
+{
+    const auto isBright = [] (float value) { return value > 0.001f; };
+    if (! props.SG_TRAIL_UPDATED
+        || (std::none_of (props.SG_TRAIL_IN.begin(), props.SG_TRAIL_IN.end(), isBright)
+            && std::none_of (props.SG_TRAIL_OUT.begin(), props.SG_TRAIL_OUT.end(), isBright)))
+        return nullptr;
+
+    return makePayload (FFX_TRAIL_Struct{ props.SG_TRAIL_IN[0], props.SG_TRAIL_OUT[0], props.SG_TRAIL_GLOW[0],
+                                          props.SG_TRAIL_IN[1], props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1],
+                                          props.SG_TRAIL_INDEX, props.trailOn, 0 });
+}
+} // namespace
+
+void PAXEAudioProcessor::Update_Knobs_in_SG_CHAIN()
+{
+    if (clock.now() - lastKnobFeed < (fastAnimation ? fastPeriodMs : calmPeriodMs))
+        return;
+    lastKnobFeed = clock.now();
+
+    const auto isOpen = editorOpen.load (std::memory_order_acquire);
+    if (std::exchange (chain.label_value_changed, false) && isOpen)
+        post ({ .id = command::labelsResent, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+
+    if (isOpen && ! openNode.open && ! openNode.pausesFeed)
+        for (auto& node : chain.sg_list)
+            feedNode (*node);
+
+    if (isOpen != feedSawEditor)
+    {
+        feedSawEditor = isOpen;
+        fullFeedsLeft = isOpen ? fullFeeds : fullFeedsLeft - 1;
+    }
+    else if (fullFeedsLeft < 0)
+        return;
+    else
+        --fullFeedsLeft;
+    if (isOpen)
+        resendNodes();
+}
+
+void PAXEAudioProcessor::resendNodes()
+{
+    for (auto& node : chain.sg_list)
+    {
+        auto& props = node->SG_PROPS;
+        props.SG_ENGINE_UPDATED = true;
+        props.SG_MORPH_REBUILD = props.SG_MORPH_REBUILD || props.SG_GUI_SHOWS_AS == shapeElement;
+        props.sentCurrentIn = props.sentCurrentOut = props.sentFollowOut = -1.0f;
+    }
+}
+
+void PAXEAudioProcessor::feedNode (SG& node)
+{
+    // Allowed here: the window shows all that is posted.
+    auto& props = node.SG_PROPS;
+    if (std::exchange (props.visibilityChanged, false))
+        chain.post ({ .id = command::elementVisible,
+                      .i1 = props.ID_RK,
+                      .i2 = props.ID_LV,
+                      .i3 = props.ID_FX,
+                      .i4 = props.ID_SG,
+                      .i5 = chain.getMasterPosition (node),
+                      .i6 = props.isVisible });
+
+    const auto* followed = followedBy (chain, props);
+    if (! props.SG_ENGINE_UPDATED && ! props.SG_TRAIL_UPDATED && ! props.SG_MORPH_REBUILD && followed == nullptr)
+        return;
+
+    const auto place = props.SG_IS_CONNECTED_TO_MASTER && ! props.SG_IS_MASTER ? chain.getMasterPosition (node) : -1;
+    if (place >= 0)
+    {
+        if (props.sentFollowOut < 0.0f)
+            props.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_CURRENT_OUT;
+        const auto ownFollow = props.trailOn ? props.SG_TRAIL_OUT[static_cast<size_t> (props.SG_TRAIL_INDEX + 1) % 2]
+                                             : props.SG_GUI_POS_FOLLOW_OUT;
+        const auto follow = followed != nullptr ? followed->SG_PROPS.SG_GUI_POS_FOLLOW_OUT : ownFollow;
+
+        auto& master = *chain.master_sg_list[static_cast<size_t> (place)];
+        master.SG_PROPS.SG_GUI_POS_CURRENT_IN = props.SG_GUI_POS_CURRENT_IN;
+        master.SG_PROPS.SG_GUI_POS_CURRENT_OUT = props.SG_GUI_POS_CURRENT_OUT;
+        master.SG_PROPS.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_FOLLOW_OUT;
+        if (props.SG_GUI_SHOWS_AS != shapeElement && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
+            chain.Send_Label_Value_for_this_sg (node, true);
+
+        auto shape = props.SG_MORPH_REBUILD ? takeShape (node) : nullptr;
+        auto trail = trailOf (props);
+        const std::array now{ props.SG_GUI_POS_CURRENT_IN, props.SG_GUI_POS_CURRENT_OUT, follow };
+        const std::array sent{ props.sentCurrentIn, props.sentCurrentOut, props.sentFollowOut };
+        if (shape != nullptr || trail != nullptr || now != sent)
+            chain.post ({ .id = command::elementValue,
+                          .i1 = master.SG_PROPS.ID_RK,
+                          .i2 = master.SG_PROPS.ID_LV,
+                          .i3 = master.SG_PROPS.ID_FX,
+                          .i4 = master.SG_PROPS.ID_SG,
+                          .f1 = now[0],
+                          .f2 = now[1],
+                          .f3 = now[2],
+                          .f4 = followed != nullptr ? 1.0f : 0.0f,
+                          .i5 = place,
+                          .i6 = props.SG_GRID_X,
+                          .i7 = props.SG_GRID_Y,
+                          .i8 = std::max (1, static_cast<int> (node.SG_LFO_SHAPE.size())),
+                          .object = std::move (shape),
+                          .object2 = std::move (trail) });
+        props.sentCurrentIn = now[0];
+        props.sentCurrentOut = now[1];
+        props.sentFollowOut = now[2];
+    }
+    props.SG_ENGINE_UPDATED = props.SG_MORPH_REBUILD = props.SG_TRAIL_UPDATED = false;
+}

@@ -1,0 +1,16 @@
+#include "processor/EngineCommands.h"
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+constexpr EngineCommand table[]{
+    { command::setPreference, [] (PAXEAudioProcessor& processor, COMMAND_POST& message)
+      { processor.set_QOLT_Preference (message.i5, message.i6 == 1, message.text); } },
+    { command::refreshMidiDefault,
+      [] (PAXEAudioProcessor& processor, COMMAND_POST&) { processor.update_midiauto (true); } },
+    { command::setEditorHeight,
+      [] (PAXEAudioProcessor& processor, COMMAND_POST& message) { processor.editorHeight = message.i5; } },
+};
+} // namespace
+
+std::span<const EngineCommand> settingCommands() { return table; }

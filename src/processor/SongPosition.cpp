@@ -1,0 +1,68 @@
+#include "processor/SongPosition.h"
+#include "tables/StepIndex.h"
+
+#include <cmath>
+
+SongPosition SongPosition::fromHost (const juce::AudioPlayHead::PositionInfo& host, double sampleRate)
+{
+    SongPosition position;
+    if (const auto bpm = host.getBpm(); bpm.hasValue() && std::isfinite (*bpm) && *bpm > 0.0)
+        position.bpm = *bpm;
+    if (const auto signature = host.getTimeSignature();
+        signature.hasValue() && signature->numerator > 0 && signature->denominator > 0)
+    {
+        position.numerator = signature->numerator;
+        position.denominator = signature->denominator;
+    }
+
+    const auto finite = [] (const juce::Optional<double>& value, double otherwise)
+    { return value.hasValue() && std::isfinite (*value) ? *value : otherwise; };
+    position.samples = host.getTimeInSamples().orFallback (0);
+    position.seconds = finite (host.getTimeInSeconds(), static_cast<double> (position.samples) / sampleRate);
+    position.beats = finite (host.getPpqPosition(), position.seconds * position.beatsPerSecond());
+    position.playing = host.getIsPlaying();
+    return position;
+}
+
+SongPosition SongPosition::standing (juce::int64 samples, double sampleRate)
+{
+    SongPosition position;
+    position.samples = samples;
+    position.seconds = static_cast<double> (samples) / sampleRate;
+    position.beats = position.seconds * position.beatsPerSecond();
+    position.playing = true;
+    return position;
+}
+
+SongPosition SongPosition::later (int offset, double sampleRate) const noexcept
+{
+    auto position = *this;
+    const auto time = offset / sampleRate;
+    position.samples += offset;
+    position.seconds += time;
+    position.beats += time * beatsPerSecond();
+    return position;
+}
+
+SongPosition SongPosition::shifted (float beatOffset, double sampleRate) const noexcept
+{
+    constexpr int steps = 16;
+    const auto step = stepIndex (beatOffset, steps);
+    if (step == steps / 2)
+        return *this;
+
+    const auto beatsMore = step < steps / 2 ? 0.25 * (steps / 2 - step) : 4.0 * numerator - 0.25 * (step - steps / 2);
+    const auto time = beatsMore / beatsPerSecond();
+    auto position = *this;
+    position.seconds += time;
+    position.samples += static_cast<juce::int64> (time * sampleRate);
+    position.beats += beatsMore;
+    return position;
+}
+
+bool SongPosition::jumpedFrom (const SongPosition& previous) const noexcept
+{
+    const auto follows =
+        std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && previous.seconds <= seconds;
+    return ! follows || (playing && ! previous.playing);
+}
