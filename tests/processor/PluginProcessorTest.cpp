@@ -1,9 +1,84 @@
 #include "processor/PluginProcessor.h"
+#include "processor/EditorLink.h"
+#include "tables/Preferences.h"
+#include "tables/UserFolders.h"
 #include <gtest/gtest.h>
+#include <thread>
 
-TEST (PluginProcessor, AcceptsMonoAndStereoOnly)
+namespace
 {
+constexpr double rate = 44100.0;
+
+/** A host's transport that stands at a given place. */
+struct PlayHead final : juce::AudioPlayHead
+{
+    PositionInfo position;
+    juce::Optional<PositionInfo> getPosition() const override { return position; }
+};
+
+/** An instance whose chain has no effect slots, so that only the road itself is heard. */
+struct Instance
+{
+    Instance()
+    {
+        processor.chain.node_processors.clear();
+        processor.chain.slot_fx.clear();
+        processor.chain.order_dirty = true;
+        processor.setNonRealtime (true);
+        processor.prepareToPlay (rate, 512);
+    }
+
+    /** Plays a steady value in blocks of one length and returns what comes out on the left. */
+    std::vector<float> play (float value, int total, int block)
+    {
+        std::vector<float> heard;
+        for (int start = 0; start < total; start += block)
+        {
+            juce::AudioBuffer<float> buffer (2, std::min (block, total - start));
+            for (int channel = 0; channel < 2; ++channel)
+                juce::FloatVectorOperations::fill (buffer.getWritePointer (channel), value, buffer.getNumSamples());
+            juce::MidiBuffer midi;
+            processor.processBlock (buffer, midi);
+            heard.insert (heard.end(), buffer.getReadPointer (0), buffer.getReadPointer (0) + buffer.getNumSamples());
+        }
+        return heard;
+    }
+
     PAXEAudioProcessor processor;
+};
+
+struct Processor : testing::Test, Instance
+{
+};
+
+/** A window's end of the bus that keeps what it is sent. */
+struct Window : POST_COMMAND
+{
+    explicit Window (PAXEAudioProcessor& processor)
+        : link (processor)
+    {
+        link.execute = [this] (CommandList& batch)
+        {
+            for (auto& message : batch)
+                received.push_back (std::move (message));
+        };
+        link.gather = [this] (CommandList& list) { fill_all_posts (list); };
+    }
+
+    const COMMAND_POST* find (int id) const
+    {
+        const auto found =
+            std::find_if (received.begin(), received.end(), [id] (auto& message) { return message->id == id; });
+        return found != received.end() ? found->get() : nullptr;
+    }
+
+    CommandList received;
+    EditorLink link;
+};
+} // namespace
+
+TEST_F (Processor, AcceptsMonoAndStereoOnly)
+{
     using Set = juce::AudioChannelSet;
     const auto accepts = [&] (const Set& in, const Set& out) {
         return processor.isBusesLayoutSupported ({ { in }, { out } });
@@ -13,4 +88,257 @@ TEST (PluginProcessor, AcceptsMonoAndStereoOnly)
     EXPECT_TRUE (accepts (Set::stereo(), Set::stereo()));
     EXPECT_FALSE (accepts (Set::stereo(), Set::mono()));
     EXPECT_FALSE (accepts (Set::quadraphonic(), Set::quadraphonic()));
+    EXPECT_FALSE (accepts (Set::disabled(), Set::stereo()));
+}
+
+TEST_F (Processor, FadesInOnceAfterItsStart)
+{
+    const auto heard = play (1.0f, 30000, 512);
+    EXPECT_NEAR (heard[0], 1.0f, 1e-3f);
+    EXPECT_NEAR (heard[5512], 0.754f, 1e-3f);
+    EXPECT_NEAR (heard[13891], 0.5275f, 1e-3f);
+    for (size_t i = 22050; i < heard.size(); ++i)
+        ASSERT_FLOAT_EQ (heard[i], 1.0f) << i;
+}
+
+TEST_F (Processor, BlockLengthIsNotHeard)
+{
+    const auto expected = play (0.5f, 8192 * 3, 64);
+    for (const auto block : { 1, 130, 8192 })
+    {
+        Instance other;
+        EXPECT_EQ (other.play (0.5f, 8192 * 3, block), expected) << block;
+    }
+    juce::AudioBuffer<float> empty (2, 0);
+    juce::MidiBuffer midi;
+    processor.processBlock (empty, midi);
+}
+
+TEST_F (Processor, LowRatesCountAs44100)
+{
+    const auto expected = play (1.0f, 22050, 512);
+    Instance low;
+    low.processor.prepareToPlay (22050.0, 512);
+    EXPECT_EQ (low.play (1.0f, 22050, 512), expected);
+}
+
+TEST_F (Processor, NothingNotFiniteGetsIn)
+{
+    for (const auto value : { std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity() })
+        for (const auto sample : play (value, 512, 128))
+            ASSERT_EQ (sample, 0.0f);
+}
+
+TEST_F (Processor, StoppedTransportCountsOnceTheWindowHasDrivenTheEngine)
+{
+    PlayHead host; // stands still
+    processor.setPlayHead (&host);
+    Window window (processor);
+    const auto showsStopped = [&]
+    {
+        window.received.clear();
+        play (0.5f, 8192, 512);
+        EXPECT_TRUE (window.link.tick());
+        return window.find (command::inputLevel)->i5 == 1;
+    };
+    EXPECT_FALSE (showsStopped());
+
+    processor.lastBlockMs = processor.lastBlockMs - 1001; // the host has gone
+    EXPECT_FALSE (window.link.tick());
+    EXPECT_TRUE (showsStopped());
+    for (const auto sample : play (0.5f, 8192, 512))
+        ASSERT_GT (sample, 0.2f) << "the plain input stays";
+    processor.setPlayHead (nullptr);
+}
+
+TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
+{
+    // A position that lacks the tempo, and one whose tempo is nonsense.
+    juce::AudioPlayHead::PositionInfo told;
+    told.setTimeInSamples (44100);
+    told.setBpm (0.0);
+    auto position = SongPosition::fromHost (told, rate);
+    EXPECT_EQ (position.bpm, 120.0);
+    EXPECT_EQ (position.beats, 2.0);
+}
+
+TEST (SongPosition, AdvancesShiftsAndJumps)
+{
+    SongPosition position;
+    position.samples = 44100;
+    position.seconds = 1.0;
+    position.bpm = 60.0;
+    position.beats = 7.0; // a song whose tempo changed before this place
+    EXPECT_DOUBLE_EQ (position.later (22050, rate).beats, 7.5);
+    EXPECT_EQ (position.later (22050, rate).samples, 66150);
+
+    // The beat offset: sixteen steps around none.
+    EXPECT_DOUBLE_EQ (position.shifted (0.5f, rate).beats, 7.0);
+    EXPECT_DOUBLE_EQ (position.shifted (0.0f, rate).beats, 9.0);
+    EXPECT_DOUBLE_EQ (position.shifted (1.0f, rate).beats, 7.0 + 16.0 - 2.0);
+
+    auto next = position.later (512, rate);
+    EXPECT_FALSE (next.jumpedFrom (position));
+    EXPECT_TRUE (position.jumpedFrom (next)) << "backwards";
+    next.playing = true;
+    EXPECT_TRUE (next.jumpedFrom (position)) << "started";
+}
+
+//======================================================================================================================
+
+TEST_F (Processor, SavesAndRestoresItsState)
+{
+    processor.editorHeight = 321;
+    juce::MemoryBlock block;
+    processor.getStateInformation (block);
+    ASSERT_GT (block.getSize(), 9u);
+    const auto* bytes = static_cast<const char*> (block.getData());
+    EXPECT_EQ (std::string (bytes, 4), "VC2!");
+    EXPECT_EQ (juce::ByteOrder::littleEndianInt (bytes + 4), block.getSize() - 9);
+    EXPECT_EQ (bytes[block.getSize() - 1], 0);
+
+    const auto unchanged = [&]
+    {
+        juce::MemoryBlock now;
+        processor.getStateInformation (now);
+        return now == block;
+    };
+    processor.setStateInformation (block.getData(), static_cast<int> (block.getSize()));
+    EXPECT_TRUE (unchanged());
+
+    // Damaged blocks change nothing.
+    for (int length = 0; length < static_cast<int> (block.getSize()); length += 97)
+    {
+        processor.setStateInformation (block.getData(), length);
+        ASSERT_TRUE (unchanged()) << length;
+    }
+    juce::Random random (1);
+    for (int i = 0; i < 50; ++i)
+    {
+        juce::MemoryBlock noise (static_cast<size_t> (random.nextInt (300)));
+        random.fillBitsRandomly (noise.getData(), noise.getSize());
+        processor.setStateInformation (noise.getData(), static_cast<int> (noise.getSize()));
+    }
+    juce::MemoryBlock other;
+    juce::AudioProcessor::copyXmlToBinary (juce::XmlElement ("DFX"), other);
+    processor.setStateInformation (other.getData(), static_cast<int> (other.getSize()));
+    EXPECT_TRUE (unchanged());
+}
+
+TEST_F (Processor, WindowAndEngineTalkInOnePass)
+{
+    Window window (processor);
+    window.post ({ .id = command::setPreference, .i5 = preference::showClicks, .i6 = 1 });
+    window.post ({ .id = command::setEditorHeight, .i5 = 400 });
+    window.link.tick();
+    play (0.0f, 64, 64);
+    window.link.tick();
+
+    const auto* answer = window.find (command::preferenceChanged);
+    ASSERT_NE (answer, nullptr);
+    EXPECT_EQ (answer->i5, preference::showClicks);
+    EXPECT_EQ (answer->i6, 1);
+    EXPECT_EQ (processor.editorHeight, 400);
+    EXPECT_EQ (processor.get_QOLT_Preference (preference::showClicks), 1);
+    processor.set_QOLT_Preference (preference::showClicks, false, {});
+}
+
+TEST_F (Processor, WithoutAWindowNothingPilesUp)
+{
+    for (int i = 0; i < 100; ++i)
+    {
+        processor.post ({ .id = command::preferenceChanged, .text = "nobody reads this" });
+        play (0.1f, 512, 512);
+    }
+    EXPECT_EQ (processor.engineToEditor.waiting(), 0u);
+}
+
+TEST_F (Processor, WindowDrivesTheEngineWhenTheHostDoesNot)
+{
+    Window window (processor);
+    processor.post ({ .id = command::clearCurveUndo });
+    for (int tick = 0; tick < 201; ++tick)
+    {
+        window.link.tick();
+        ASSERT_EQ (window.find (command::clearCurveUndo), nullptr) << "too early, at tick " << tick;
+    }
+    window.link.tick();
+    window.link.tick();
+    EXPECT_NE (window.find (command::clearCurveUndo), nullptr);
+}
+
+TEST_F (Processor, MeterMessagesComeTenTimesASecond)
+{
+    Window window (processor);
+    play (0.25f, 44100, 512);
+    window.link.tick();
+    const auto count = std::count_if (window.received.begin(), window.received.end(),
+                                      [] (auto& message) { return message->id == command::inputLevel; });
+    EXPECT_EQ (count, 9); // each after 100 ms are over
+    EXPECT_FLOAT_EQ (window.find (command::inputLevel)->f1, 0.25f);
+}
+
+TEST (MidiPresetTable, ReadsKeysFromTheFilesOwnName)
+{
+    const auto folder = userFolders::_get_path_QOLT().getChildFile ("midi presets");
+    struct Case
+    {
+        const char* name;
+        int note, program;
+    };
+    const Case cases[]{ { "=C3 Lead.txt", 60, -1 }, { "=c#-1 x.txt", 13, -1 },
+                        { "=C-2.txt", 0, -1 },      { "=G8.txt", 127, -1 },
+                        { "=64 Pad.txt", -1, 64 },  { "=127.txt", -1, 127 },
+                        { "=128.txt", -1, -1 },     { "=-1.txt", -1, -1 },
+                        { "=Lead.txt", -1, 0 },     { "sub/=A3 In a pack.txt", 69, -1 } };
+    for (const auto& each : cases)
+        folder.getChildFile (each.name).create();
+    folder.getChildFile ("Plain.txt").create();
+
+    MidiPresetTable table;
+    table.ACTIVATOR_STORE_ALL_TEXTS (folder);
+    EXPECT_EQ (table.rows().size(), std::size (cases));
+    for (const auto& row : table.rows())
+        for (const auto& each : cases)
+            if (row.file == folder.getChildFile (each.name))
+            {
+                EXPECT_EQ (row.note, each.note) << each.name;
+                EXPECT_EQ (row.program, each.program) << each.name;
+            }
+
+    for (int i = 0; i < 100; ++i)
+        folder.getChildFile ("=C3 " + juce::String (i) + ".txt").create();
+    table.ACTIVATOR_STORE_ALL_TEXTS (folder);
+    EXPECT_EQ (table.rows().size(), MidiPresetTable::maxPresets);
+    folder.deleteRecursively();
+    table.ACTIVATOR_STORE_ALL_TEXTS (folder);
+    EXPECT_TRUE (table.rows().empty());
+}
+
+TEST_F (Processor, AudioRunsWhileOthersSaveRestoreAndOpenTheWindow)
+{
+    processor.setNonRealtime (false);
+    std::atomic<bool> done{ false };
+    std::thread audio (
+        [&]
+        {
+            while (! done)
+            {
+                const juce::ScopedLock lock (processor.getCallbackLock()); // as every format wrapper does
+                play (0.5f, 256, 64);
+            }
+        });
+
+    juce::MemoryBlock block;
+    for (int i = 0; i < 50; ++i)
+    {
+        processor.getStateInformation (block);
+        processor.setStateInformation (block.getData(), static_cast<int> (block.getSize()));
+        Window window (processor);
+        processor.greetEditor();
+        for (int tick = 0; tick < 20; ++tick)
+            window.link.tick();
+    }
+    done = true;
+    audio.join();
 }
