@@ -82,7 +82,7 @@ private:
         const auto screen = boxOf (shape);
         g.setColour (juce::Colour (palette::background).darker (0.35f));
         g.fillRect (screen);
-        g.setColour (accentOf (shape).withAlpha (0.35f));
+        g.setColour (accentOf (shape).withAlpha (0.22f));
         g.drawRect (screen.expanded (hairline()), hairline());
     }
 
@@ -132,7 +132,8 @@ private:
             juce::String text;
             UNIT_get_LABEL (true, text, grid.unit, static_cast<float> (i) / static_cast<float> (cells.size() - 1));
             g.setColour (juce::Colour (palette::caption).withAlpha (0.8f));
-            g.setFont (juce::Font (typeface).withHeight (cell.getHeight() * 0.95f * look::cellText));
+            g.setFont (
+                juce::Font (typeface).withHeight (cell.getHeight() * 0.95f * look::cellText (grid.cellHeight())));
             g.drawFittedText (text, cell.reduced (cell.getWidth() * 0.06f, 0.0f).toNearestInt(),
                               juce::Justification::centred, 1, 0.6f);
         }

@@ -23,7 +23,9 @@ namespace look
 constexpr float knobRadius = 0.262f * 1.12f; // of the width of its box
 constexpr float cellInset = 0.041f;          // on each side, of a cell's size
 constexpr float cellCorner = 0.16f;          // of a cell's height
-constexpr float cellText = 0.62f;            // the same
+
+/** Height of the text in a cell, as a part of the cell's, so that it is the same in all grids. */
+constexpr float cellText (float cellHeight) { return 0.034f / (0.95f * cellHeight); }
 
 /** Inner radius of a knob's arc, as a part of its outer one. */
 constexpr float knobRing (float boxHeight) { return std::min (1.0f - 0.22f * boxHeight, 0.932f); }

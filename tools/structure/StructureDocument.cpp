@@ -14,7 +14,8 @@ namespace
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-constexpr float captionSize = 0.083f;
+constexpr float captionSize = 0.1f;       // text of 0.036 of the view's height
+constexpr float characterWidth = 0.0059f; // of the view's width, at that size
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
 
@@ -79,12 +80,13 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     props.SG_MASTER_GUI_H = node.h;
     props.SG_COLOR_ = controlColours (group.accent, node.kind);
 
+    // Texts are placed by the distance of their middle from the control's, halved.
     props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize;
     props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize;
     if (node.kind == Kind::knob || node.kind == Kind::centred)
     {
-        props.SG_MASTER_FINAL_LABEL_Y = 0.5325f;
-        props.SG_MASTER_FINAL_UNIT_Y = 0.4675f;
+        props.SG_MASTER_FINAL_LABEL_Y = 0.5335f;
+        props.SG_MASTER_FINAL_UNIT_Y = 0.4665f;
         props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
         props.FFX_PARAM[setting::pointerEnd] = 0.92f;
         props.FFX_PARAM[setting::pointerStart] = 0.55f;
@@ -92,7 +94,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     }
     else if (node.kind == Kind::shape)
     {
-        props.SG_MASTER_FINAL_LABEL_Y = 0.42f;
+        props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - 0.025f) * 0.5f;
         props.FFX_PARAM[setting::barAlpha] = 0.9f;
         props.FFX_PARAM[setting::barCorner] = 1.0f;
         props.FFX_PARAM[setting::barWidth] = 0.009f;
@@ -109,7 +111,13 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
         props.FFX_PARAM[setting::columns] = countSetting (node.columns - 1);
         props.FFX_PARAM[setting::rows] = countSetting (node.rows - 1);
         props.FFX_PARAM[setting::cellCorner] = look::cellCorner;
-        props.FFX_PARAM[setting::cellText] = look::cellText;
+        props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight());
+
+        // On one line above the cells: the caption at the left, the value at the right.
+        const auto captionWidth = static_cast<float> (node.caption().size()) * characterWidth;
+        props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.004f) * 0.25f;
+        props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w - 7.0f * characterWidth) * 0.25f;
+        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 0.021f) * 0.5f;
     }
 }
 

@@ -69,6 +69,7 @@ struct StructureTable
         bool triggers = false;
 
         bool isControl() const { return group >= 0; }
+        float cellHeight() const { return h / static_cast<float> (extra > 0 ? rows + 1 : rows); }
         std::string caption() const;  // what the view writes
         std::string hostName() const; // what the host calls it; the caption where no name is given
     };
