@@ -1,0 +1,122 @@
+#include "tests/chain/ChainRunner.h"
+
+#include <gtest/gtest.h>
+
+using Stereo = ChainRunner::Stereo;
+
+namespace
+{
+constexpr size_t afterStart = 2400; // the slots' fade-in is over
+
+/** Everything on, so that each control has something to work on. */
+void makeBusy (ChainRunner& runner)
+{
+    for (const auto* name : { "Filter On", "Ladder On", "Punch On" })
+        runner.set (name, 1.0f);
+    for (const auto& [name, value] : std::vector<std::pair<const char*, float>>{ { "Dirt", 0.5f },
+                                                                                 { "Crush", 0.4f },
+                                                                                 { "Loop Mix", 0.5f },
+                                                                                 { "Loop Refresh", 0.3f },
+                                                                                 { "Filter Cutoff", 0.6f },
+                                                                                 { "Filter Drive", 0.4f },
+                                                                                 { "Filter Amount", 0.7f },
+                                                                                 { "Volume Morph", 0.5f },
+                                                                                 { "Volume Range", 0.7f },
+                                                                                 { "Pitch Morph", 1.0f } })
+        runner.set (name, value);
+}
+
+Stereo played (ChainRunner& runner, Stereo sound)
+{
+    runner.play (sound);
+    return sound;
+}
+} // namespace
+
+TEST (ChainSound, InitLeavesTheInputAsItIs)
+{
+    ChainRunner runner;
+    const auto input = ChainRunner::music (1.0);
+    EXPECT_EQ (difference (input, played (runner, input), afterStart), 0.0);
+}
+
+TEST (ChainSound, EveryControlIsHeard)
+{
+    const auto input = ChainRunner::music (1.0);
+    ChainRunner busy;
+    makeBusy (busy);
+    const auto reference = played (busy, input);
+
+    for (auto& sg : busy.chain.sg_list)
+    {
+        const auto& props = sg->SG_PROPS;
+        const std::string name (props.SG_NAME.view());
+        const auto isShownOnly = name.starts_with ("Scope");
+        if (props.SG_VPG[PAXE_VPG_VST] < 0 || isShownOnly)
+            continue;
+
+        double change = 0.0;
+        for (const auto value : { 0.0f, 0.3f, 1.0f })
+        {
+            ChainRunner runner;
+            makeBusy (runner);
+            runner.set (name, value);
+            change = std::max (change, difference (reference, played (runner, input)));
+        }
+        EXPECT_GT (change, 0.004) << name;
+    }
+}
+
+TEST (ChainSound, ControlsTurnedBackRestoreTheInput)
+{
+    ChainRunner runner;
+    const auto input = ChainRunner::music (1.0);
+    std::vector<float> before;
+    for (auto& sg : runner.chain.sg_list)
+        before.push_back (sg->SG_PROPS.SG_GUI_POS_CURRENT_IN);
+
+    makeBusy (runner);
+    EXPECT_GT (difference (input, played (runner, input)), 0.05);
+
+    for (size_t i = 0; i < before.size(); ++i)
+        runner.chain.sg_list[i]->SG_PROPS.SG_GUI_POS_CURRENT_IN = before[i];
+    runner.chain.order_dirty = true;
+    played (runner, input);
+    EXPECT_LT (difference (input, played (runner, input)), 1.0e-6);
+}
+
+TEST (ChainSound, AStoppedHostHearsItsInputWhateverIsSet)
+{
+    ChainRunner runner;
+    makeBusy (runner);
+    runner.set ("Output", 0.2f);
+    runner.set ("Phase Invert", 1.0f);
+    runner.stopped = true;
+
+    const auto input = ChainRunner::music (0.2);
+    EXPECT_EQ (difference (input, played (runner, input)), 0.0);
+    EXPECT_TRUE (runner.context.followTransport) << "the host's play state must count";
+}
+
+TEST (ChainSound, AnySliceAndAnyTempoStayFinite)
+{
+    ChainRunner runner;
+    makeBusy (runner);
+    for (const auto bpm : { 120.0, 0.0, 999.0, std::numeric_limits<double>::quiet_NaN() })
+        for (const auto numerator : { 4, 0, 1000 })
+        {
+            runner.context.bpm = bpm;
+            runner.context.numerator = numerator;
+            auto sound = ChainRunner::music (0.011); // ends in a short slice
+            sound.left.front() = std::numeric_limits<float>::infinity();
+            runner.play (sound);
+            EXPECT_GT (runner.context.barSeconds, 0.0);
+        }
+
+    const auto sound = played (runner, ChainRunner::music (0.5));
+    for (const auto sample : sound.left)
+        ASSERT_TRUE (std::isfinite (sample));
+    EXPECT_GT (
+        difference (sound, Stereo{ std::vector<float> (sound.left.size()), std::vector<float> (sound.left.size()) }),
+        0.01);
+}
