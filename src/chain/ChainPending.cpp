@@ -13,9 +13,8 @@ MidiMap Engine_FX_Chain::MIDIMAP_create_vector() const { return {}; }
 void Engine_FX_Chain::MIDIMAP_RE_LEARN_PARAM_FROM_SG() {}
 void Engine_FX_Chain::MIDIMAP_CURRENT_VECTOR_RESET() {}
 void Engine_FX_Chain::set_MIDIAUTO_ON (bool, bool) {}
-void Engine_FX_Chain::OPENGL_Send_FFX_Data() {}
-void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG&, bool) {}
-void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (int, int, int, bool) {}
 void Engine_FX_Chain::fill_XML_PAXE_PRESET (juce::XmlElement&, int, bool) const {}
 void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement*, bool, bool) {}
 bool Engine_FX_Chain::Load_QOLT_Preset (const juce::File&, bool, std::unique_ptr<juce::XmlElement>) { return false; }
+int Engine_FX_Chain::get_CALYTH_Scale() const { return 0; }
+int Engine_FX_Chain::getRootNote() const { return 60; }

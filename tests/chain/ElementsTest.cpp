@@ -1,0 +1,94 @@
+#include "chain/LabelMarks.h"
+#include "tests/chain/ChainRunner.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+int countPosts (Engine_FX_Chain& chain, int id)
+{
+    CommandList posts;
+    chain.fill_all_posts (posts);
+    return static_cast<int> (std::count_if (posts.begin(), posts.end(), [=] (auto& post) { return post->id == id; }));
+}
+
+FFX_List takeElements (Engine_FX_Chain& chain)
+{
+    CommandList posts;
+    chain.OPENGL_Send_FFX_Data();
+    chain.fill_all_posts (posts);
+    for (auto& post : posts)
+        if (post->id == command::elementList)
+            return std::move (*payloadValue<FFX_List> (post->object));
+    return {};
+}
+} // namespace
+
+TEST (LabelMarks, ReadWhatALabelSays)
+{
+    const auto plain = readLabelMarks ("MIX");
+    EXPECT_TRUE (plain.trail && plain.flash && plain.background && plain.allowEdit);
+    EXPECT_EQ (plain.visualDst, -1);
+    EXPECT_EQ (plain.wavetableSlot, -1);
+
+    const auto marked =
+        readLabelMarks ("FILTER RATE:noedit::WTSAL3::WTSAL1::VISUALDST4::VISUALRNG0::H(2):H(7):S(4):S(9):OUTVISU2");
+    EXPECT_FALSE (marked.allowEdit);
+    EXPECT_TRUE (marked.filter && marked.rate && marked.visual);
+    EXPECT_EQ (marked.wavetableSlot, 1);
+    EXPECT_EQ (marked.visualDst, 3);
+    EXPECT_EQ (marked.visualRng, -1);
+    EXPECT_EQ (marked.hides, (std::vector{ 2, 7 }));
+    EXPECT_EQ (marked.shows, (std::vector{ 4, 9 }));
+    EXPECT_EQ (marked.outputVisual, (std::array{ false, true, false, false }));
+
+    EXPECT_FALSE (readLabelMarks ("filter:updateallproc:").filter);
+    EXPECT_FALSE (readLabelMarks ("filter:updateallproc:").updateAllProc);
+    EXPECT_FALSE (readLabelMarks ("MIX:NAME_Rate:").rate) << "only the caption counts";
+}
+
+TEST (Elements, ShowEveryControlWithItsShapeAndValue)
+{
+    ChainRunner runner;
+    runner.set ("Volume Morph", 1.0f);
+    const auto elements = takeElements (runner.chain);
+    ASSERT_EQ (elements.size(), runner.chain.master_sg_list.size());
+    EXPECT_EQ (elements.front()->kind, FFX_Element::back);
+    EXPECT_EQ (elements.front()->vpgPreset, 999);
+
+    const auto& volume = *elements[9];
+    EXPECT_EQ (volume.kind, FFX_Element::playedShape);
+    ASSERT_NE (volume.shape, nullptr);
+    EXPECT_EQ (volume.props.visualDst, 0);
+
+    const auto& cutoff = *elements[11];
+    EXPECT_EQ (cutoff.kind, FFX_Element::knob);
+    EXPECT_EQ (cutoff.valueText, "20480.0Hz");
+    EXPECT_EQ (cutoff.lockGroup, 2);
+    EXPECT_EQ (elements[33]->kind, FFX_Element::button);
+    EXPECT_TRUE (elements[33]->props.updateAllProc);
+}
+
+TEST (Elements, AnUnchangedValueIsSentTenTimesThenNowAndThen)
+{
+    ChainRunner runner;
+    auto& cutoff = *runner.control ("Filter Cutoff");
+    const auto send = [&] (int times)
+    {
+        for (int i = 0; i < times; ++i)
+            runner.chain.Send_Label_Value_for_this_sg (cutoff, false);
+        return countPosts (runner.chain, command::elementLabel);
+    };
+
+    send (1); // a new value
+    EXPECT_EQ (send (10), 10);
+    EXPECT_EQ (send (39), 0);
+    EXPECT_EQ (send (2), 2);
+    EXPECT_EQ (send (39), 0);
+    EXPECT_EQ (send (1), 1);
+
+    runner.chain.FX_SG_KNOB_SetValue (0, 0, 0, 0, 0.3f, 0, false);
+    EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 1);
+    EXPECT_EQ (cutoff.SG_PROPS.SG_GUI_POS_CURRENT_IN, 0.3f);
+    runner.chain.FX_SG_KNOB_SetValue (0, 600, 0, 99, 0.3f, 0, false);
+}
