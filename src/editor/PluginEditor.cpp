@@ -1,6 +1,95 @@
-#include "processor/PluginProcessor.h"
+#include "editor/PluginEditor.h"
+
+#include "bus/CommandIds.h"
+#include "editor/EditorSize.h"
+#include "tables/Preferences.h"
+#include "tables/UserFolders.h"
+
+namespace
+{
+/** Width of the display with the highest usable area. */
+int displayWidth()
+{
+    constexpr int least = 400;
+    juce::Rectangle<int> tallest;
+    for (const auto& display : juce::Desktop::getInstance().getDisplays().displays)
+        if (display.userArea.getHeight() > tallest.getHeight())
+            tallest = display.userArea;
+    return juce::jmax (least, tallest.getWidth());
+}
+} // namespace
+
+PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
+    : AudioProcessorEditor (p)
+    , processor (p)
+    , parameters (p.chain.host_params)
+    , main (keyboard, p.chain.view.proportion)
+    , link (p)
+{
+    link.execute = [this] (CommandList& batch) { main.COMMAND_execute_GUI_POST (batch); };
+    link.gather = [this] (CommandList& list) { main.collectPosts (list); };
+    addAndMakeVisible (main);
+    main.getView().setHostParameters (&parameters);
+
+    const auto preferences = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences();
+    for (int i = 0; i < preference::count; ++i)
+        main.setPreference (i, preference::read (preferences, i), false);
+    main.getView().setOpenGl (preference::read (preferences, preference::openGl));
+
+    const auto proportion = p.chain.view.proportion;
+    const auto smallest = editorSize::smallest (proportion);
+    constrainer.setMinimumOnscreenAmounts (1, 1, 1, 1);
+    constrainer.setMinimumSize (smallest.x, smallest.y);
+    constrainer.setFixedAspectRatio (editorSize::aspect (proportion));
+    setConstrainer (&constrainer);
+    setResizable (true, true);
+
+    const auto size = editorSize::initial (displayWidth(), proportion, editorSize::loadHeight());
+    setSize (size.x, size.y);
+    startTimer (1);
+}
+
+PAXEAudioProcessorEditor::~PAXEAudioProcessorEditor()
+{
+    stopTimer();
+    // A control that is held lets the host's parameter go before the last messages leave.
+    main.getView().setVisible (false);
+    setConstrainer (nullptr);
+}
+
+void PAXEAudioProcessorEditor::tick()
+{
+    main.setHostProcessing (link.tick());
+    takeHostValues();
+    reportHeight();
+}
+
+void PAXEAudioProcessorEditor::takeHostValues()
+{
+    auto& view = main.getView();
+    const auto& elements = view.getElements();
+    if (host_values_taken || elements.empty())
+        return;
+    host_values_taken = true;
+    for (int i = 0; i < (int) elements.size(); ++i)
+        if (const auto* e = elements[(size_t) i].get();
+            e != nullptr && e->paramSlot >= 0 && e->paramSlot < parameters.size())
+            if (! parameters.isHeld (e->paramSlot))
+                view.setHostValue (i, parameters.value (e->paramSlot), parameters.isChoice (e->paramSlot));
+}
+
+void PAXEAudioProcessorEditor::reportHeight()
+{
+    if (std::exchange (reported_height, getHeight()) == getHeight())
+        return;
+    main.post ({ .id = command::setEditorHeight, .i5 = getHeight() });
+    editorSize::saveHeight (getHeight());
+}
 
 juce::AudioProcessorEditor* createEditor (PAXEAudioProcessor& processor)
 {
-    return new juce::GenericAudioProcessorEditor (processor);
+    auto editor = std::make_unique<PAXEAudioProcessorEditor> (processor);
+    processor.greetEditor();
+    editor->tick();
+    return editor.release();
 }

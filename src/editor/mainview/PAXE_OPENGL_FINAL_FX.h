@@ -48,8 +48,8 @@ public:
     // What the engine says
 
     void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
-    void set_FFX_UPDATE_OPENGL (int position, int state1, int state2, int shapeCount, float value, float second,
-                                float third, bool flash, const PAXE_SHAPE_Store* shape, const FFX_TRAIL_Struct* trail);
+    void set_FFX_UPDATE_OPENGL (int position, int gridX, int gridY, int shapeCount, float value, float second,
+                                float third, const PAXE_SHAPE_Store* shape, const FFX_TRAIL_Struct* trail);
     void set_FFX_UPDATE_WTS_OPENGL (int position, const PAXE_SHAPE_Store&);
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure&);
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
@@ -120,7 +120,10 @@ public:
     const FFX_List& getElements() const { return elements; }
     bool isActive (int position) const { return FFX_ACTIVE[(size_t) position]; }
 
-    /** One step of everything that fades. The timer calls it; tests do it by hand. */
+    /** One pass of the timer, which tests run by hand. */
+    void pass (float seconds);
+
+    /** The part of it that moves everything that fades. */
     void advance (float seconds);
 
     //==================================================================================================================
@@ -308,7 +311,7 @@ private:
     void timerCallback() override;
     void advanceElements (float seconds);
     void advanceRangeHandles (float seconds);
-    void publishArc();
+    void publishArc (float seconds);
     void forgetPointer();
 
     std::uint32_t last_pass = 0;
@@ -377,11 +380,11 @@ private:
 
     std::array<bool, 6> LAYER_REDRAW{};
     PerElement<bool> FFX_NEED_REDRAW{};
-    PerElement<std::uint32_t> FFX_LIVE{}; // when the value last moved; 0: it rests and the cached picture shows it
-    juce::Image background_image;         // in the view's pixels
-    juce::Image composite_image;          // everything that rests
-    juce::Image dot_image;                // the glow of a playing point
-    juce::RectangleList<int> damage;      // parts of the composite to draw again
+    PerElement<float> FFX_LIVE{};    // seconds until a moved knob rests; 0: the cached picture shows it
+    juce::Image background_image;    // in the view's pixels
+    juce::Image composite_image;     // everything that rests
+    juce::Image dot_image;           // the glow of a playing point
+    juce::RectangleList<int> damage; // parts of the composite to draw again
     juce::Point<int> layer_size{ -1, -1 };
     float layer_scale = 1.0f; // pixels of the screen for each of the view
 
@@ -432,7 +435,7 @@ private:
 
     ArcSettings arc;                    // what the arc at the left is drawn from
     std::array<int, 10> arc_elements{}; // controls that move it, by the digit in their labels; -1: none
-    std::uint32_t last_arc_ms = 0;
+    float arc_age = 1.0f;               // seconds since it was drawn
     ArcPainter arc_painter;
     std::unique_ptr<OpenGlLayer> open_gl;
 

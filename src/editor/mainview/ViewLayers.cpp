@@ -441,7 +441,7 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
 
 void PAXE_OPENGL_FINAL_FX::drawRestingKnob (juce::Graphics& g, int position)
 {
-    if (FFX_LIVE[(size_t) position] == 0)
+    if (FFX_LIVE[(size_t) position] <= 0.0f)
         drawKnob (g, position);
 }
 

@@ -14,6 +14,7 @@ struct ModuleRow
 constexpr ModuleRow modules[]{ { 0, 33, { 11, 12, 13, 14, 37 } }, { 1, 32, { 28, -1, -1, -1, -1 } } };
 
 constexpr float onThreshold = 0.5f;
+constexpr float restSeconds = 0.25f; // after which a moved knob goes back into the cached picture
 constexpr size_t maxLabelBytes = 127;
 
 /** Other controls are neither hidden nor shown by a switch. */
@@ -88,7 +89,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     wheel_sum.reset();
     midi_learn_mask = {};
     FFX_SHAPE.fill (std::nullopt);
-    FFX_LIVE.fill (0);
+    FFX_LIVE.fill (0.0f);
     FFX_SLAVE_MASK.fill (0);
     MASTER_VALUE.fill (0.0f);
     MASTER_POS.fill (-1);
@@ -163,7 +164,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     update_HIDE_SHOW_FFX();
     VISUALIZER_Update_States();
     redrawEverything();
-    publishArc();
+    publishArc (0.0f);
 }
 
 void PAXE_OPENGL_FINAL_FX::takeGlowSettings (const FFX_Element& e)
@@ -199,8 +200,8 @@ void PAXE_OPENGL_FINAL_FX::setDisplayShape (int position, const PAXE_SHAPE_Store
     shown = shape;
 }
 
-void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int state1, int state2, int shapeCount, float value,
-                                                  float second, float third, bool flash, const PAXE_SHAPE_Store* shape,
+void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int gridY, int shapeCount, float value,
+                                                  float second, float third, const PAXE_SHAPE_Store* shape,
                                                   const FFX_TRAIL_Struct* trail)
 {
     auto* e = element (position);
@@ -233,18 +234,18 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int state1, int 
     if (changed)
     {
         if (isKnob (e->kind))
-            FFX_OR_repaint (position, flash);
+            FFX_OR_repaint (position, true);
         else if (isButton (e->kind))
             FFX_OR_repaint (position);
         else
             repaint (damageBox (position).getSmallestIntegerContainer());
     }
 
-    if (e->state != std::array{ state1, state2 })
+    if (e->gridX != gridX || e->gridY != gridY)
     {
-        e->state = { state1, state2 };
-        LAYER_REDRAW[shapeFrames] = true;
-        repaint();
+        e->gridX = gridX;
+        e->gridY = gridY;
+        FFX_OR_repaint (position);
     }
     e->shapeCount = shapeCount;
 
@@ -295,17 +296,12 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_repaint (int position, bool valueChanged)
         return;
 
     repaint (damageBox (position).getSmallestIntegerContainer());
+    auto& live = FFX_LIVE[(size_t) position];
+    const auto moving = live > 0.0f;
     if (valueChanged)
-    {
-        const auto moving = FFX_LIVE[(size_t) position] != 0;
-        FFX_LIVE[(size_t) position] = juce::jmax (1u, juce::Time::getMillisecondCounter());
-        if (! moving)
-            FFX_NEED_REDRAW[(size_t) position] = true;
-    }
-    else
-    {
+        live = restSeconds;
+    if (! valueChanged || ! moving)
         FFX_NEED_REDRAW[(size_t) position] = true;
-    }
 
     const auto kind = VISUAL_LINK_KIND[(size_t) position];
     const auto to = VISUAL_LINK_POS[(size_t) position];

@@ -29,7 +29,7 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
             continue;
         if (isKnob (e->kind))
         {
-            if (FFX_LIVE[(size_t) i] != 0)
+            if (FFX_LIVE[(size_t) i] > 0.0f)
                 drawKnob (g, i);
         }
         else if (isShape (e->kind))

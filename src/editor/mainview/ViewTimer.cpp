@@ -10,8 +10,7 @@
 namespace
 {
 constexpr int passesPerListRequest = 31;
-constexpr std::uint32_t restMs = 250; // after which a moved knob goes back into the cached picture
-constexpr std::uint32_t arcFrameMs = 33;
+constexpr float arcFrame = 0.033f; // seconds
 constexpr float holdFall = 3.1f;
 
 /** Moves a level towards 1 or 0 at so much a second. True: it moved. */
@@ -52,16 +51,19 @@ void PAXE_OPENGL_FINAL_FX::timerCallback()
     if (passed < (fast_animation ? 6u : 66u))
         return;
     last_pass = now;
-    if (! isVisible())
-        return;
+    if (isVisible())
+        pass (0.001f * (float) juce::jmin (passed, 200u));
+}
 
+void PAXE_OPENGL_FINAL_FX::pass (float seconds)
+{
     if (++list_request_count >= passesPerListRequest)
     {
         list_request_count = 0;
         if (elements.empty())
             post ({ .id = command::requestElements, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
     }
-    advance (0.001f * (float) juce::jmin (passed, 200u));
+    advance (seconds);
 }
 
 void PAXE_OPENGL_FINAL_FX::advance (float s)
@@ -147,7 +149,7 @@ void PAXE_OPENGL_FINAL_FX::advance (float s)
     }
     repaintIf (follow (about_fade, about_open, 2.8f, s));
     repaintIf (follow (web_link_fade, web_link_hover, 2.8f, s));
-    publishArc();
+    publishArc (s);
 }
 
 void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
@@ -155,7 +157,6 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
     if (hover_active)
         hover_time += s;
 
-    const auto now = juce::Time::getMillisecondCounter();
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         auto* e = element (i);
@@ -180,11 +181,11 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
             repaint (area.getUnion (damageBox (i)).getSmallestIntegerContainer());
         }
 
-        if (auto& moved = FFX_LIVE[(size_t) i];
-            moved != 0 && now - moved >= restMs && ! (drag_active && drag_element == i))
+        if (auto& live = FFX_LIVE[(size_t) i]; live > 0.0f && ! (drag_active && drag_element == i))
         {
-            moved = 0;
-            FFX_OR_repaint (i);
+            live = juce::jmax (0.0f, live - s);
+            if (live <= 0.0f)
+                FFX_OR_repaint (i);
         }
     }
 }
@@ -214,7 +215,7 @@ void PAXE_OPENGL_FINAL_FX::advanceRangeHandles (float s)
     }
 }
 
-void PAXE_OPENGL_FINAL_FX::publishArc()
+void PAXE_OPENGL_FINAL_FX::publishArc (float seconds)
 {
     auto next = arc;
     next.hasElements = ! elements.empty();
@@ -239,10 +240,10 @@ void PAXE_OPENGL_FINAL_FX::publishArc()
     }
 
     const auto flickers = next.moving && next.values[7] > 0.5f;
-    const auto now = juce::Time::getMillisecondCounter();
-    if ((next == arc && ! flickers) || now - last_arc_ms < arcFrameMs)
+    arc_age += seconds;
+    if ((next == arc && ! flickers) || arc_age < arcFrame)
         return;
-    last_arc_ms = now;
+    arc_age = 0.0f;
     arc = next;
     if (open_gl != nullptr)
         open_gl->publish (arc);

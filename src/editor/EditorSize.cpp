@@ -1,0 +1,48 @@
+#include "editor/EditorSize.h"
+
+#include "tables/UserFolders.h"
+
+namespace
+{
+constexpr juce::Range<int> remembered (30, 1001);
+
+juce::File heightFile()
+{
+    return userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("last_resized_H.txt");
+}
+} // namespace
+
+double editorSize::aspect (float viewProportion) { return 2000.0 / (2000.0 / (double) viewProportion + 68.0); }
+
+juce::Point<int> editorSize::initial (int displayWidth, float viewProportion, std::optional<int> lastHeight)
+{
+    const auto ratio = aspect (viewProportion);
+    const auto display = (double) displayWidth;
+    if (! lastHeight.has_value())
+        return { (int) (0.55 * display), (int) (0.55 * display / ratio) };
+
+    const auto widest = (int) (0.777 * display);
+    const auto highest = (int) (0.777 * display / ratio);
+    const auto width = ratio * *lastHeight;
+    return *lastHeight > highest || width > widest ? juce::Point (widest, highest)
+                                                   : juce::Point ((int) width, *lastHeight);
+}
+
+juce::Point<int> editorSize::smallest (float viewProportion)
+{
+    constexpr int height = 200;
+    return { (int) (height * aspect (viewProportion)), height };
+}
+
+std::optional<int> editorSize::loadHeight()
+{
+    const auto file = heightFile();
+    const auto height = file.existsAsFile() ? file.loadFileAsString().getIntValue() : 0;
+    return remembered.contains (height) ? std::optional (height) : std::nullopt;
+}
+
+void editorSize::saveHeight (int height)
+{
+    if (remembered.contains (height))
+        heightFile().replaceWithText (juce::String (height) + "\r\n", false, false, nullptr);
+}

@@ -1,0 +1,194 @@
+#include "editor/PAXE_GUI_MAIN.h"
+
+#include "bus/CommandIds.h"
+#include "editor/ComponentMessages.h"
+#include "editor/ProductInfo.h"
+#include "tables/UserFolders.h"
+
+namespace
+{
+constexpr int ticksPerLayoutTest = 5;
+constexpr float fadePerSecond = 3.0f;
+constexpr auto packPrefix = "QOLT Calyth Pro_PACK_";
+} // namespace
+
+PAXE_GUI_MAIN::PAXE_GUI_MAIN (juce::MidiKeyboardState& keyboard, float proportion)
+    : browser (keyboard)
+    , view_proportion (proportion)
+{
+    setOpaque (true);
+    addAndMakeVisible (view);
+    addAndMakeVisible (browser);
+    fadeFrom (fade);
+    startTimer (5);
+}
+
+void PAXE_GUI_MAIN::paint (juce::Graphics& g) { g.fillAll (juce::Colours::black); }
+
+void PAXE_GUI_MAIN::paintOverChildren (juce::Graphics& g)
+{
+    if (fade > 0.0f)
+        g.fillAll (juce::Colours::black.withAlpha (juce::jmin (1.0f, fade)));
+}
+
+PAXE_GUI_MAIN::Layout PAXE_GUI_MAIN::layout() const
+{
+    const auto viewHeight = (int) ((float) getWidth() / view_proportion);
+    const auto above = getHeight() - viewHeight;
+    return { { 0, above, getWidth(), viewHeight }, { 0, 0, getWidth(), juce::jmin (above, getWidth() / 25) } };
+}
+
+void PAXE_GUI_MAIN::resized()
+{
+    if (getWidth() <= 0 || getHeight() <= 0)
+        return;
+    const auto places = layout();
+    view.setBounds (places.view);
+    browser.setBounds (places.browser);
+}
+
+void PAXE_GUI_MAIN::timerCallback()
+{
+    const auto now = juce::Time::getMillisecondCounter();
+    const auto seconds = 0.001f * (float) (now - std::exchange (last_tick, now));
+
+    if (++tick_count % ticksPerLayoutTest == 0)
+        if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
+            resized();
+
+    if (fade > 0.0f)
+        fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
+}
+
+void PAXE_GUI_MAIN::fadeFrom (float level)
+{
+    fade = level;
+    const auto cover = juce::jmin (1.0f, level);
+    view.setBlackout (cover);
+    browser.setFadeIn (cover);
+    repaint();
+}
+
+void PAXE_GUI_MAIN::collectPosts (CommandList& list)
+{
+    fill_all_posts (list);
+    view.fill_all_posts (list);
+    browser.collectPosts (list);
+}
+
+void PAXE_GUI_MAIN::setPreference (int index, bool value, bool notify)
+{
+    view.set_Preference (index, value, notify);
+    browser.setPreference (index, value);
+}
+
+void PAXE_GUI_MAIN::setHostProcessing (bool processing)
+{
+    if (std::exchange (host_processing, processing) != processing)
+        browser.setHostProcessing (processing);
+    view.setHostProcessing (processing);
+}
+
+bool PAXE_GUI_MAIN::REFRESH_PRESET_PACK()
+{
+    pack_names.clear();
+    for (const auto& folder :
+         userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().findChildFiles (juce::File::findDirectories, false))
+        pack_names.add (folder.getFileName());
+    pack_names.sort (true);
+    if (! pack_names.isEmpty())
+        pack_names.insert (0, "All Presets");
+    return pack_names.size() > 1;
+}
+
+//======================================================================================================================
+// What the components say
+
+void PAXE_GUI_MAIN::handleCommandMessage (int id)
+{
+    using namespace componentMessage;
+    using Lock = PAXE_OPENGL_FINAL_FX::Lock;
+
+    if (id >= hoverEnd && id <= hoverTopicLast)
+        return handleHover (id - hoverTopic);
+
+    switch (id)
+    {
+        case valueEdited:
+            browser.setEdited();
+            post ({ .id = command::setPresetEdited, .i5 = 1 });
+            break;
+        case shapeChosen: fadeFrom (1.0f); break;
+        case hoverHelp: browser.showHelp (view.hoverHelp(), view.hoverElement()); break;
+        case makersPage: productInfo::open (productInfo::makersPage); break;
+        case videoPage: productInfo::open (productInfo::videoPage); break;
+        case componentMessage::choosePacks: choosePacks(); break;
+        case componentMessage::toggleAbout: view.toggleAbout(); break;
+        case midiLearnOff:
+        case midiLearnOn:
+            post ({ .id = command::midiLearn, .i5 = id - midiLearnOff, .i6 = 1 });
+            leaveModes();
+            break;
+        case helpOff:
+        case helpOn:
+        case settingsOff:
+        case settingsOn:
+            post ({ .id = command::midiLearn, .i6 = 1 });
+            leaveModes();
+            break;
+        case lockNone:
+        case lockNone + 1:
+        case lockNone + 2:
+        case lockNone + 3:
+        case lockUser: chooseLock ((Lock) (id - lockNone - 1)); break;
+        case repaintView: view.repaint(); break;
+        default: break;
+    }
+}
+
+void PAXE_GUI_MAIN::chooseLock (PAXE_OPENGL_FINAL_FX::Lock lock)
+{
+    if (lock != PAXE_OPENGL_FINAL_FX::Lock::none)
+        view.endMidiLearn();
+    view.setLockMode (lock);
+    browser.setLock ((int) lock + 1);
+    post ({ .id = command::setLockMode, .i5 = (int) lock });
+    post ({ .id = command::midiLearn, .i6 = 1 });
+}
+
+void PAXE_GUI_MAIN::leaveModes()
+{
+    post ({ .id = command::setLockMode, .i5 = -1 });
+    view.setLockMode (PAXE_OPENGL_FINAL_FX::Lock::none);
+    browser.setLock (0);
+}
+
+void PAXE_GUI_MAIN::handleHover (int topic)
+{
+    if (topic + componentMessage::hoverTopic == componentMessage::hoverAddButton && pack_names.isEmpty()
+        && REFRESH_PRESET_PACK())
+    {
+        view.setSeveralPacks (true);
+        browser.setPackNames (pack_names);
+    }
+    if (std::exchange (hover_topic, topic) != topic)
+        view.setHelpTopic (topic);
+}
+
+void PAXE_GUI_MAIN::choosePacks()
+{
+    dialogs.chooseFiles (juce::translate ("Load Packs"),
+                         juce::File::getSpecialLocation (juce::File::userDesktopDirectory), "*.zip",
+                         juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectFiles
+                             | juce::FileBrowserComponent::canSelectMultipleItems,
+                         [this] (const juce::Array<juce::File>& files)
+                         {
+                             for (const auto& file : files)
+                             {
+                                 const auto name = file.getFileName();
+                                 if (file.existsAsFile() && name.startsWith (packPrefix) && name.endsWith (".zip")
+                                     && name.length() >= juce::String (packPrefix).length() + 6)
+                                     browser.importPack (file);
+                             }
+                         });
+}

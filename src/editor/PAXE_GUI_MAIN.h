@@ -1,0 +1,58 @@
+#pragma once
+
+#include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
+#include "editor/presets/PAXE_GUI_PRESET.h"
+#include "editor/widgets/Dialogs.h"
+
+/** The component that fills the editor: the preset strip and, below it, the main view. It lays them out, fades the
+   window in, and passes on what the engine and the components say. Owned by the editor; message thread. */
+class PAXE_GUI_MAIN final : public juce::Component, public POST_COMMAND, private juce::Timer
+{
+public:
+    PAXE_GUI_MAIN (juce::MidiKeyboardState&, float viewProportion);
+
+    /** Runs the engine's messages on the components. A payload that a component keeps is taken out of its message. */
+    void COMMAND_execute_GUI_POST (CommandList&);
+
+    /** Moves what the window and its components posted to the end of the list. */
+    void collectPosts (CommandList&);
+
+    void setPreference (int index, bool value, bool notify);
+    void setHostProcessing (bool);
+
+    /** Lists the preset packs. False: there is none. */
+    bool REFRESH_PRESET_PACK();
+
+    PAXE_OPENGL_FINAL_FX& getView() { return view; }
+    PAXE_GUI_PRESET& getBrowser() { return browser; }
+
+    void paint (juce::Graphics&) override;
+    void paintOverChildren (juce::Graphics&) override;
+    void resized() override;
+    void handleCommandMessage (int) override;
+
+private:
+    struct Layout
+    {
+        juce::Rectangle<int> view, browser;
+    };
+    Layout layout() const;
+    void timerCallback() override;
+    void fadeFrom (float level);
+    void chooseLock (PAXE_OPENGL_FINAL_FX::Lock);
+    void leaveModes();
+    void choosePacks();
+    void handleHover (int topic);
+    void execute (COMMAND_POST&);
+
+    PAXE_OPENGL_FINAL_FX view;
+    PAXE_GUI_PRESET browser;
+    Dialogs dialogs;
+    juce::StringArray pack_names; // "All Presets", then the packs
+    float view_proportion;        // width / height of the main view
+    float fade = 1.05f;           // black above the window
+    std::uint32_t last_tick = juce::Time::getMillisecondCounter();
+    int tick_count = 0;
+    int hover_topic = -1;
+    bool host_processing = true;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "editor/ChainParameters.h"
+#include "editor/PAXE_GUI_MAIN.h"
+#include "processor/EditorLink.h"
+#include "processor/PluginProcessor.h"
+
+/** The window that the host opens. A thin shell round the main window: it settles the size, ties the components to the
+    processor and gives them a tick each millisecond. Owned by the host; message thread. */
+class PAXEAudioProcessorEditor final : public juce::AudioProcessorEditor, private juce::Timer
+{
+public:
+    explicit PAXEAudioProcessorEditor (PAXEAudioProcessor&);
+    ~PAXEAudioProcessorEditor() override;
+
+    /** Once a millisecond: messages both ways, and whatever follows from them. */
+    void tick();
+
+    PAXE_GUI_MAIN& getMainWindow() { return main; }
+
+    void paint (juce::Graphics&) override {}
+    void resized() override { main.setBounds (getLocalBounds()); }
+
+private:
+    void timerCallback() override { tick(); }
+    void takeHostValues();
+    void reportHeight();
+
+    PAXEAudioProcessor& processor;
+    juce::ComponentBoundsConstrainer constrainer;
+    juce::MidiKeyboardState keyboard;
+    ChainParameters parameters;
+    PAXE_GUI_MAIN main;
+    EditorLink link; // closes before the components that it feeds
+    bool host_values_taken = false;
+    int reported_height = -1;
+};

@@ -1,0 +1,107 @@
+#include "editor/PAXE_GUI_MAIN.h"
+
+#include "bus/CommandIds.h"
+#include "classic/VISUALIZER_for_WTS_Structure.h"
+
+void PAXE_GUI_MAIN::COMMAND_execute_GUI_POST (CommandList& batch)
+{
+    for (auto& message : batch)
+        if (message != nullptr && message->live)
+        {
+            execute (*message);
+            message->live = false;
+        }
+}
+
+void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
+{
+    switch (m.id)
+    {
+        case command::viewProportion:
+            view_proportion = juce::jlimit (0.5f, 50.0f, m.f1);
+            fadeFrom (1.05f);
+            resized();
+            break;
+
+        case command::factoryInstalled:
+        case command::presetPathSaved:
+        case command::outputLevel:
+        case command::presetLoadedByMidi:
+        case command::labelsResent: browser.execute (m); break;
+
+        case command::presetSaved:
+            browser.execute (m);
+            view.setSeveralPacks (REFRESH_PRESET_PACK());
+            browser.setPackNames (pack_names);
+            break;
+        case command::inputLevel:
+            browser.execute (m);
+            view.setTransport (m.i5 == 1, m.i6 == 1);
+            break;
+
+        case command::elementList:
+            if (auto* list = payloadValue<FFX_List> (m.object); list != nullptr && m.i7 == 1)
+                view.set_FFX_List_And_Rebuilt_OPENGL (std::move (*list));
+            break;
+        case command::elementValue:
+            view.set_FFX_UPDATE_OPENGL (m.i5, m.i6, m.i7, m.i8, m.f1, m.f2, m.f3,
+                                        payloadValue<PAXE_SHAPE_Store> (m.object),
+                                        payloadValue<FFX_TRAIL_Struct> (m.object2));
+            break;
+        case command::elementVisible: view.setElementVisible (m.i5, m.i6 == 1); break;
+        case command::elementShape:
+            if (const auto* shape = payloadValue<PAXE_SHAPE_Store> (m.object))
+                view.set_FFX_UPDATE_WTS_OPENGL (m.i5, *shape);
+            break;
+        case command::visualiserData:
+            if (const auto* record = payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (m.object);
+                record != nullptr && *record != nullptr)
+                view.set_FFX_UPDATE_VISUALIZER_OPENGL (**record);
+            break;
+        case command::redrawAll:
+        case command::closeNodeEditor: view.redrawEverything(); break;
+        case command::elementLabel: view.set_FFX_Label_Value (m.i5, &m.text, m.i6 == 1); break;
+        case command::undoState:
+            browser.execute (m);
+            if (m.i5 >= 0)
+                view.Set_Parameter_from_GUI (m.i5, PAXE_OPENGL_FINAL_FX::Change::follow, m.f1);
+            break;
+        case command::elementsHideOrShow:
+            view.update_HIDE_SHOW_FFX();
+            view.redrawEverything();
+            break;
+        case command::elementHighlight: view.setHighlight (m.i5, m.i6 == 1 ? 0.2f : 0.0f); break;
+
+        case command::presetSaveFailed:
+            dialogs.notice (
+                juce::translate ("Failed to Load..."),
+                juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
+            break;
+        case command::presetState:
+            browser.execute (m);
+            view.setLockMode ((PAXE_OPENGL_FINAL_FX::Lock) (juce::jlimit (0, 4, (int) m.f2) - 1));
+            if (m.f3 < 0.5f)
+                view.endMidiLearn();
+            break;
+        case command::scaleNotice: view.setScale (m.i5); break;
+        case command::relayoutWindow: resized(); break;
+        case command::midiMap:
+            browser.execute (m);
+            if (auto* map = payloadValue<MidiMap> (m.object))
+                view.setMidiMap (m.i5 == 1, std::move (*map));
+            else
+                view.setMidiMap (m.i5 == 1, {});
+            break;
+        case command::preferenceChanged:
+            if (m.i5 >= 0 && m.i5 < 24)
+                setPreference (m.i5, m.i6 == 1, true);
+            break;
+
+        default:
+            if (m.id >= command::presetLoadFailed && m.id <= command::presetLoadFailedLast)
+                dialogs.notice (juce::translate ("Failed to Load..."),
+                                juce::translate ("Could not load Preset...(error ")
+                                    + juce::String (m.id - command::presetLoadFailed + 1) + ")");
+            break;
+    }
+}

@@ -1,0 +1,188 @@
+#include "tests/editor/ViewFixture.h"
+
+#include "classic/VISUALIZER_for_WTS_Structure.h"
+
+namespace
+{
+using View = PAXE_OPENGL_FINAL_FX;
+
+struct Drawing : ViewFixture
+{
+    /** One control of each kind and style. */
+    FFX_List everyKind()
+    {
+        auto list = emptyList (40);
+        auto& played = place (list, 8, FFX_Element::playedShape, { 0.2f, 0.0f, 0.3f, 0.4f },
+                              "VOLUME:VISUALDST1:OUTVISU1:MORPHMENUDST1:QUVEXARC0:");
+        played.props.visual = played.props.response = played.props.zoomable = played.props.outputVisual[0] = true;
+        played.props.visualDst = 0;
+        played.guiParams[12] = 0.8f;
+        played.guiParams[14] = 0.01f;
+        played.shape->SP = 2.0f;
+        played.trail = { 0.2f, 0.3f, 1.0f, 0.4f, 0.5f, 1.0f, 0, true, 0 };
+        auto& follow = place (list, 9, FFX_Element::followShape, { 0.55f, 0.0f, 0.2f, 0.4f }, "PITCH;TWO:SHOWDBVISU:");
+        follow.level = 35;
+        follow.props.bipolar = true;
+        follow.shape->ST = 0.3f;
+        place (list, 10, FFX_Element::otherShape, { 0.8f, 0.0f, 0.1f, 0.2f }, "-");
+        for (const auto& [position, steps] : { std::pair (20, 0.0f), std::pair (21, 0.25f), std::pair (22, 1.0f) })
+            place (list, position, FFX_Element::knob, { 0.2f + 0.1f * (float) (position - 20), 0.5f, 0.08f, 0.2f },
+                   "+K:MORPHMENUSRC1:")
+                .guiParams[48] = steps;
+        place (list, 23, 19, { 0.5f, 0.5f, 0.08f, 0.2f }, "*L:");
+        list[20]->props.visual = list[21]->props.visual = true;
+        list[20]->props.visualRng = list[21]->props.visualOfs = 0;
+        list[20]->currentOut = 0.5f;
+        auto& scope = place (list, 24, FFX_Element::button, { 0.2f, 0.8f, 0.1f, 0.1f }, "SCOPE:INVISU1:");
+        scope.props.invisible = true;
+        scope.currentIn = 1.0f;
+        scope.guiParams[24] = 1.0f;
+        scope.guiParams[28] = scope.guiParams[29] = scope.guiParams[31] = 0.5f;
+        auto& grid = place (list, 25, FFX_Element::button, { 0.4f, 0.8f, 0.2f, 0.2f }, ":");
+        grid.guiParams[16] = grid.guiParams[17] = 0.3f;
+        grid.guiParams[22] = 0.6f;
+        grid.unit = 25;
+        for (size_t i = 0; i < list.size(); ++i)
+            list[i]->lockGroup = (int) i % 7;
+        return list;
+    }
+
+    juce::Image picture() { return view.createComponentSnapshot (view.getLocalBounds()); }
+
+    static int differing (const juce::Image& a, const juce::Image& b, juce::Rectangle<int> area)
+    {
+        int count = 0;
+        for (int y = area.getY(); y < area.getBottom(); ++y)
+            for (int x = area.getX(); x < area.getRight(); ++x)
+                count += a.getPixelAt (x, y) != b.getPixelAt (x, y);
+        return count;
+    }
+
+    void settle()
+    {
+        for (int i = 0; i < 60; ++i)
+            view.advance (0.1f);
+    }
+};
+} // namespace
+
+TEST_F (Drawing, OnlyWhatChangedLooksDifferent)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    settle();
+    const auto before = picture();
+    EXPECT_EQ (differing (before, picture(), before.getBounds()), 0);
+
+    struct Case
+    {
+        const char* name;
+        int position;
+        juce::Rectangle<int> area; // of the control
+    };
+    for (const auto& c : { Case{ "knob", 20, { 200, 250, 80, 100 } }, Case{ "grid", 25, { 400, 400, 200, 100 } },
+                           Case{ "switch", 24, { 200, 400, 100, 50 } } })
+    {
+        SCOPED_TRACE (c.name);
+        const auto old = picture();
+        view.set_FFX_UPDATE_OPENGL (c.position, 16, 16, 1, 0.3f, 0.5f, 0.3f, nullptr, nullptr);
+        const auto now = picture();
+        EXPECT_GT (differing (old, now, c.area), 0);
+        const auto elsewhere = differing (old, now, old.getBounds()) - differing (old, now, c.area.expanded (4));
+        EXPECT_EQ (elsewhere, 0);
+    }
+}
+
+TEST_F (Drawing, NothingButTheArcMovesAtTheLeft)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    const auto before = picture();
+    view.setLockMode (View::Lock::group1);
+    settle();
+    EXPECT_GT (differing (before, picture(), { 172, 0, 828, 500 }), 0);
+    EXPECT_EQ (differing (before, picture(), { 0, 0, 171, 500 }), 0);
+}
+
+TEST_F (Drawing, EveryModeDrawsAndFadesOutAgain)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    view.setHostProcessing (true);
+    view.setScale (0b101010101010);
+    settle();
+
+    struct Mode
+    {
+        const char* name;
+        std::function<void (View&)> on, off;
+    };
+    const std::vector<Mode> modes{
+        { "lock", [] (View& v) { v.setLockMode (View::Lock::group2); },
+          [] (View& v) { v.setLockMode (View::Lock::none); } },
+        { "user lock", [] (View& v) { v.setLockMode (View::Lock::user); },
+          [] (View& v) { v.setLockMode (View::Lock::none); } },
+        { "MIDI learn",
+          [] (View& v) {
+              v.setMidiMap (true, { { 1, 7, 20 }, { 2, 130, 24 }, { 3, 131, 25 } });
+          },
+          [] (View& v) { v.endMidiLearn(); } },
+        { "help", [] (View& v) { v.setHelpTopic (11); }, [] (View& v) { v.setHelpTopic (-1); } },
+        { "about", [] (View& v) { v.toggleAbout(); }, [] (View& v) { v.toggleAbout(); } },
+        { "update", [] (View& v) { v.setDropHint (123, {}, {}); }, [] (View& v) { v.setDropHint (-1, {}, {}); } },
+        { "pack", [] (View& v) { v.setDropHint (-1, "Pack", {}); }, [] (View& v) { v.setDropHint (-1, {}, {}); } },
+        { "preset", [] (View& v) { v.setDropHint (-1, {}, "Preset"); }, [] (View& v) { v.setDropHint (-1, {}, {}); } },
+        { "black", [] (View& v) { v.setBlackout (0.5f); }, [] (View& v) { v.setBlackout (0.0f); } },
+        { "contrast", [] (View& v) { v.set_Preference (18, true, false); },
+          [] (View& v) { v.set_Preference (18, false, false); } },
+        { "half glow", [] (View& v) { v.set_Preference (14, true, false); },
+          [] (View& v) { v.set_Preference (14, false, false); } },
+    };
+    const auto rest = picture();
+    for (const auto& mode : modes)
+    {
+        SCOPED_TRACE (mode.name);
+        mode.on (view);
+        view.advance (0.05f);
+        (void) picture();
+        settle();
+        EXPECT_GT (differing (rest, picture(), rest.getBounds()), 0);
+        mode.off (view);
+        settle();
+        EXPECT_EQ (differing (rest, picture(), rest.getBounds()), 0);
+    }
+}
+
+TEST_F (Drawing, TheScopeDrawsOnlyWhatFitsTheShape)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    view.setHostProcessing (true);
+    settle();
+    ASSERT_FALSE (sent (command::configureVisualiser).empty());
+    const auto& area = *sent (command::configureVisualiser).back();
+    EXPECT_EQ (area.f2, 8.0f);
+    EXPECT_EQ (juce::Rectangle (area.i5, area.i6, area.i7, area.i8), juce::Rectangle (200, 0, 300, 200));
+
+    const auto quiet = picture();
+    VISUALIZER_for_WTS_Structure record;
+    record.area.element_index = 8;
+    record.area.x = 200;
+    record.area.width = 301;
+    record.area.height = 200;
+    record.points.assign (20, { 0.5f, 0.5f });
+    view.set_FFX_UPDATE_VISUALIZER_OPENGL (record);
+    EXPECT_EQ (differing (quiet, picture(), quiet.getBounds()), 0);
+
+    record.area.width = 300;
+    view.set_FFX_UPDATE_VISUALIZER_OPENGL (record);
+    EXPECT_GT (differing (quiet, picture(), { 200, 0, 300, 200 }), 0);
+}
+
+TEST_F (Drawing, AnySizeIsDrawn)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    for (const auto size :
+         { juce::Point (1, 1), juce::Point (40, 300), juce::Point (3000, 12), juce::Point (2000, 625) })
+    {
+        view.setSize (size.x, size.y);
+        view.advance (0.1f);
+        EXPECT_EQ (picture().getWidth(), size.x);
+    }
+}

@@ -1,0 +1,254 @@
+#include "tests/editor/ViewFixture.h"
+
+using Modifier = juce::ModifierKeys;
+
+namespace
+{
+constexpr int knob = 20;
+constexpr juce::Point<float> onKnob (500, 250);
+const juce::Rectangle<float> knobBox (0.45f, 0.4f, 0.1f, 0.2f);
+
+struct Gestures : ViewFixture
+{
+    /** One knob in the middle, half way up. */
+    FFX_Element& useKnob (FFX_List& list, const char* label = "+X:")
+    {
+        auto& e = place (list, knob, FFX_Element::knob, knobBox, label);
+        e.currentIn = e.currentOut = 0.5f;
+        e.defaultValue = 0.25f;
+        return e;
+    }
+};
+} // namespace
+
+TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
+{
+    struct Case
+    {
+        const char* name;
+        float steps; // display setting 48
+        int modifiers;
+        float way, moves;
+    };
+    for (const auto& c :
+         { Case{ "100 pixels up", 0.0f, Modifier::leftButtonModifier, -50, 0.29f },
+           Case{ "down", 0.0f, Modifier::leftButtonModifier, 50, -0.29f },
+           Case{ "fine with shift", 0.0f, Modifier::leftButtonModifier | Modifier::shiftModifier, -100, 0.01f },
+           Case{ "fine with the right button", 0.0f, Modifier::rightButtonModifier, -100, 0.01f },
+           Case{ "21 steps, slower", 0.21f, Modifier::leftButtonModifier, -100, 0.4f },
+           Case{ "stops at the end", 0.0f, Modifier::leftButtonModifier, -400, 0.5f } })
+    {
+        SCOPED_TRACE (c.name);
+        auto list = emptyList (40);
+        useKnob (list).guiParams[48] = c.steps;
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        parameters.gestures = 0;
+        posts.clear();
+        (void) sent (0);
+        posts.clear();
+
+        drag (onKnob, { 0, c.way }, c.modifiers);
+        EXPECT_NEAR (value (knob), 0.5f + c.moves, 0.0001f);
+        EXPECT_NEAR (parameters.values[knob], value (knob), 0.0001f);
+        EXPECT_EQ (parameters.gestures, 1);
+        EXPECT_FALSE (parameters.anyHeld());
+        ASSERT_EQ (sent (command::recordValue).size(), 1u);
+        EXPECT_EQ (sent (command::recordValue).front()->f1, 0.5f);
+        ASSERT_EQ (sent (command::setWorkingValue).size(), 1u);
+        EXPECT_EQ (sent (command::setWorkingValue).front()->f1, value (knob));
+    }
+}
+
+TEST_F (Gestures, AClickThatChangesNothingIsNoGesture)
+{
+    auto list = emptyList (40);
+    useKnob (list);
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    click (onKnob);
+    click (onKnob, Modifier::rightButtonModifier);
+    click ({ 10, 10 });
+    EXPECT_EQ (parameters.gestures, 0);
+}
+
+TEST_F (Gestures, ANewListOrAClosedWindowEndsTheGesture)
+{
+    const auto hold = [this]
+    {
+        auto list = emptyList (40);
+        useKnob (list);
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        view.mouseDown (mouse (onKnob, onKnob, Modifier::leftButtonModifier));
+        view.mouseDrag (mouse (onKnob.translated (0, -20), onKnob, Modifier::leftButtonModifier));
+        EXPECT_TRUE (parameters.anyHeld());
+    };
+    hold();
+    view.set_FFX_List_And_Rebuilt_OPENGL (emptyList (3));
+    EXPECT_FALSE (parameters.anyHeld());
+    view.mouseDrag (mouse (onKnob, onKnob, Modifier::leftButtonModifier));
+    view.mouseUp (mouse (onKnob, onKnob, Modifier::leftButtonModifier));
+
+    hold();
+    view.setVisible (false);
+    EXPECT_FALSE (parameters.anyHeld());
+}
+
+TEST_F (Gestures, DoubleClicksGoToTheDefaultOrToTheNextMusicalValue)
+{
+    struct Case
+    {
+        const char* name;
+        const char* label;
+        float value, x, result;
+    };
+    const auto leftOf = 458.0f, rightOf = 542.0f, centre = 500.0f;
+    for (const auto& c : { Case{ "default", "+X:", 0.8f, centre, 0.25f },
+                           Case{ "plain knobs have no sides", "+X:", 0.8f, rightOf, 0.25f },
+                           Case{ "an octave down", "+NOTE:", 60 / 127.0f, leftOf, 48 / 127.0f },
+                           Case{ "not below the first note", "+NOTE:", 5 / 127.0f, leftOf, 0.0f },
+                           Case{ "a rate up", "+RATE:", 7 / 24.0f, rightOf, 10 / 24.0f },
+                           Case{ "no rate further down", "+RATE:", 0.0f, leftOf, 0.0f } })
+    {
+        SCOPED_TRACE (c.name);
+        auto list = emptyList (40);
+        auto& e = useKnob (list, c.label);
+        e.currentIn = c.value;
+        e.props.note = e.finalLabel == "+NOTE:";
+        e.props.rate = e.finalLabel == "+RATE:";
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        posts.clear();
+        view.mouseDoubleClick (mouse ({ c.x, 250 }, { c.x, 250 }));
+        EXPECT_NEAR (value (knob), c.result, 0.0001f);
+        ASSERT_FALSE (sent (command::recordGivenValue).empty());
+        EXPECT_EQ (sent (command::recordGivenValue).front()->f1, c.value)
+            << "undo goes back to where the hand found it";
+    }
+}
+
+TEST_F (Gestures, TheWheelTurnsKnobsInOneGestureWhenWanted)
+{
+    auto list = emptyList (40);
+    useKnob (list);
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    const juce::MouseWheelDetails up{ 0.0f, 0.1f, false, false, false };
+    view.mouseWheelMove (mouse (onKnob, onKnob), up);
+    EXPECT_EQ (parameters.gestures, 0);
+
+    view.set_Preference (7, true, false);
+    view.mouseWheelMove (mouse (onKnob, onKnob), up);
+    view.mouseWheelMove (mouse (onKnob, onKnob), up);
+    EXPECT_NEAR (value (knob), 0.5f + 2 * 0.1f * 0.5f * 2.3f * 0.333f, 0.0001f);
+    EXPECT_TRUE (parameters.anyHeld());
+    view.advance (1.0f);
+    EXPECT_EQ (parameters.gestures, 1);
+    EXPECT_FALSE (parameters.anyHeld());
+}
+
+TEST_F (Gestures, ButtonsToggleSpringBackOrChooseACell)
+{
+    auto list = emptyList (40);
+    place (list, 20, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f }).guiParams[13] = 1.0f;
+    place (list, 21, FFX_Element::button, { 0.4f, 0.1f, 0.1f, 0.1f });
+    auto& grid = place (list, 22, FFX_Element::button, { 0.2f, 0.5f, 0.3f, 0.2f });
+    grid.guiParams[16] = 0.23f; // three columns
+    grid.guiParams[17] = 0.12f; // two rows
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+
+    click ({ 250, 75 });
+    EXPECT_EQ (value (20), 1.0f);
+    click ({ 250, 75 });
+    EXPECT_EQ (value (20), 0.0f);
+
+    view.mouseDown (mouse ({ 450, 75 }, { 450, 75 }, Modifier::leftButtonModifier));
+    EXPECT_EQ (value (21), 1.0f);
+    view.mouseUp (mouse ({ 450, 75 }, { 450, 75 }));
+    EXPECT_EQ (value (21), 0.0f);
+
+    click ({ 250, 325 }); // bottom left
+    EXPECT_EQ (value (22), 0.0f);
+    click ({ 450, 275 }); // top right
+    EXPECT_EQ (value (22), 1.0f);
+    click ({ 350, 325 });
+    EXPECT_NEAR (value (22), 0.2f, 0.0001f);
+    EXPECT_FALSE (parameters.anyHeld());
+}
+
+TEST_F (Gestures, TouchingASleepingControlWakesItsModule)
+{
+    auto list = emptyList (40);
+    place (list, 33, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f });
+    auto& sleeper = place (list, 11, FFX_Element::knob, knobBox);
+    sleeper.currentIn = 0.5f;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    EXPECT_FALSE (view.isActive (11));
+
+    drag (onKnob, { 0, -10 });
+    EXPECT_EQ (value (33), 1.0f);
+    EXPECT_TRUE (view.isActive (11));
+    EXPECT_FALSE (sent (command::refreshActiveSlots).empty());
+    EXPECT_FALSE (parameters.anyHeld());
+}
+
+TEST_F (Gestures, AShapesRangeIsDraggedByItsEdgesInOneGesture)
+{
+    auto list = emptyList (40);
+    auto& shape = place (list, 10, FFX_Element::playedShape, { 0.2f, 0.0f, 0.5f, 0.5f });
+    shape.props.visual = true;
+    shape.props.visualDst = 0;
+    auto& range = place (list, 20, FFX_Element::knob, { 0.2f, 0.6f, 0.1f, 0.2f });
+    range.props.visual = true;
+    range.props.visualRng = 0;
+    range.currentIn = range.currentOut = 1.0f;
+    auto& offset = place (list, 21, FFX_Element::knob, { 0.3f, 0.6f, 0.1f, 0.2f });
+    offset.props.visual = true;
+    offset.props.visualOfs = 0;
+    offset.currentIn = offset.currentOut = 0.5f;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+
+    drag ({ 400, 1 }, { 0, 125 }); // the upper edge, half way down
+    EXPECT_NEAR (value (20), 0.5f, 0.001f);
+    EXPECT_NEAR (value (21), 0.0f, 0.001f);
+    EXPECT_EQ (parameters.gestures, 2) << "one for each of the two knobs";
+    EXPECT_FALSE (parameters.anyHeld());
+
+    view.mouseDoubleClick (mouse ({ 400, 126 }, { 400, 126 }));
+    EXPECT_EQ (value (20), 1.0f);
+}
+
+TEST_F (Gestures, UserLocksAreClickedOnAndKeptInAFile)
+{
+    auto list = emptyList (40);
+    place (list, 20, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f });
+    useKnob (list); // the same position: a knob
+    place (list, 21, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f });
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.setLockMode (PAXE_OPENGL_FINAL_FX::Lock::user);
+
+    const auto before = _QOLT_get_all_lock_user();
+    click ({ 250, 75 });
+    click (onKnob);
+    drag (onKnob, { 0, -10 }); // still a click: too short for a drag
+    const auto after = _QOLT_get_all_lock_user();
+    EXPECT_NE (after[21], before[21]);
+    EXPECT_EQ (after[20], before[20]);
+    EXPECT_EQ (parameters.gestures, 0);
+    drag (onKnob, { 0, -30 });
+    EXPECT_EQ (parameters.gestures, 1);
+}
+
+TEST_F (Gestures, MidiLearnArmsOneControlAndShiftClearsIt)
+{
+    auto list = emptyList (40);
+    useKnob (list);
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.setMidiMap (true, {});
+    click (onKnob);
+    click (onKnob);
+    click (onKnob, Modifier::leftButtonModifier | Modifier::shiftModifier);
+    const auto edits = sent (command::editMidiMapping);
+    ASSERT_EQ (edits.size(), 3u);
+    EXPECT_EQ (edits[0]->i5, knob);
+    EXPECT_EQ (edits[0]->i7, 1);
+    EXPECT_EQ (edits[1]->i7, 0);
+    EXPECT_EQ (edits[2]->i6, 1);
+    EXPECT_EQ (parameters.gestures, 0);
+}
