@@ -60,6 +60,12 @@ void PAXE_GUI_MAIN::timerCallback()
         fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
 }
 
+void PAXE_GUI_MAIN::advance (float seconds)
+{
+    fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
+    view.advance (seconds);
+}
+
 void PAXE_GUI_MAIN::fadeFrom (float level)
 {
     fade = level;

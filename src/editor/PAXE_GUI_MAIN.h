@@ -23,6 +23,9 @@ public:
     /** Lists the preset packs. False: there is none. */
     bool REFRESH_PRESET_PACK();
 
+    /** One step of the fade from black and of the view's fades, for those who take pictures without a running timer. */
+    void advance (float seconds);
+
     PAXE_OPENGL_FINAL_FX& getView() { return view; }
     PAXE_GUI_PRESET& getBrowser() { return browser; }
 
