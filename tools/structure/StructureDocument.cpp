@@ -62,7 +62,7 @@ PAXE_SHAPE_Store shapeFrom (const StructureTable::Curve& curve)
 {
     PAXE_SHAPE_Store shape;
     for (size_t i = 1; i < curve.size(); ++i)
-        shape.push_segment ({ curve[i - 1].x, curve[i - 1].y, 0.5f, 0.5f, curve[i].x, curve[i].y });
+        shape.push_segment ({ curve[i - 1].x, curve[i - 1].y, curve[i].bendX, curve[i].bendY, curve[i].x, curve[i].y });
     return shape;
 }
 

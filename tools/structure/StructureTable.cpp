@@ -131,25 +131,55 @@ int componentNamed (const std::string& name, const Words& words)
     words.fail ("a node has no component \"" + name + "\"");
 }
 
+/** Points as "x:y" or "x:y:bendX:bendY"; "4x" before them repeats them four times within the curve. */
 StructureTable::Curve readCurve (Words& words)
 {
-    StructureTable::Curve curve;
+    StructureTable::Curve points;
+    int repeats = 1;
     for (;;)
     {
         const auto place = words.mark();
         const auto word = words.next();
-        const auto colon = word && ! words.beganEntry() ? word->find (':') : std::string::npos;
-        if (colon == std::string::npos)
+        if (! word || words.beganEntry())
         {
             words.backTo (place);
             break;
         }
-        curve.push_back (
-            { words.parsed<float> (word->substr (0, colon)), words.parsed<float> (word->substr (colon + 1)) });
+        if (points.empty() && word->ends_with ('x'))
+        {
+            repeats = words.parsed<int> (word->substr (0, word->size() - 1));
+            continue;
+        }
+        if (word->find (':') == std::string::npos)
+        {
+            words.backTo (place);
+            break;
+        }
+
+        StructureTable::Point point;
+        size_t start = 0;
+        for (auto* number : { &point.x, &point.y, &point.bendX, &point.bendY })
+        {
+            const auto end = std::min (word->find (':', start), word->size());
+            *number = words.parsed<float> (word->substr (start, end - start));
+            start = end + 1;
+            if (start > word->size())
+                break;
+        }
+        points.push_back (point);
     }
 
-    if (curve.size() < 2 || curve.front().x != 0.0f || curve.back().x != 1.0f)
+    if (points.size() < 2 || points.front().x != 0.0f || points.back().x != 1.0f)
         words.fail ("a curve runs from x 0 to x 1");
+
+    StructureTable::Curve curve;
+    for (int i = 0; i < repeats; ++i)
+        for (auto point : points)
+        {
+            point.x = (point.x + static_cast<float> (i)) / static_cast<float> (repeats);
+            if (curve.empty() || curve.back().x != point.x || curve.back().y != point.y)
+                curve.push_back (point);
+        }
     return curve;
 }
 

@@ -29,8 +29,9 @@ struct StructureTable
     struct Point
     {
         float x = 0.0f, y = 0.0f;
+        float bendX = 0.5f, bendY = 0.5f; // of the way here; equal: a straight line
     };
-    using Curve = std::vector<Point>; // straight lines; two points of the same x are a jump
+    using Curve = std::vector<Point>; // two points of the same x are a jump
 
     enum class Kind
     {
