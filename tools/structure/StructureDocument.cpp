@@ -14,10 +14,11 @@ namespace
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-constexpr float captionSize = 0.1f;       // text of 0.036 of the view's height
-constexpr float characterWidth = 0.0059f; // of the view's width, at that size
+constexpr float captionSize = 0.1f;
+constexpr float captionHeight = 0.0361f; // of the view's, what that size gives
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
+constexpr int scaleUnit = 50; // the view writes nothing into its lit cell: the picture's text must shine through
 
 /** How a control is drawn and set, beyond its kind: entries of FFX_PARAM. */
 namespace setting
@@ -66,7 +67,15 @@ PAXE_SHAPE_Store shapeFrom (const StructureTable::Curve& curve)
     return shape;
 }
 
-void placeControl (SG_Record& props, const Node& node, const StructureTable& table)
+/** Width of a caption, as a part of the view's. */
+float widthOf (const std::string& text, const juce::Font& font, const StructureTable& table)
+{
+    constexpr float measuringHeight = 100.0f;
+    return font.withHeight (measuringHeight).getStringWidthFloat (juce::String::fromUTF8 (text.c_str()))
+           / measuringHeight * captionHeight / table.proportion;
+}
+
+void placeControl (SG_Record& props, const Node& node, const StructureTable& table, const juce::Font& font)
 {
     const auto& group = table.groupOf (node);
 
@@ -79,8 +88,11 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     props.SG_MASTER_GUI_W = node.w;
     props.SG_MASTER_GUI_H = node.h;
     props.SG_COLOR_ = controlColours (group.accent, node.kind);
+    if (node.unit == scaleUnit)
+        props.SG_COLOR_[1] = (props.SG_COLOR_[1] & 0xffffff) | 0x80000000;
 
     // Texts are placed by the distance of their middle from the control's, halved.
+    const auto captionWidth = widthOf (node.caption(), font, table);
     props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize;
     props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize;
     if (node.kind == Kind::knob || node.kind == Kind::centred)
@@ -94,6 +106,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     }
     else if (node.kind == Kind::shape)
     {
+        props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.02f) * 0.25f; // top left
         props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - 0.025f) * 0.5f;
         props.FFX_PARAM[setting::barAlpha] = 0.9f;
         props.FFX_PARAM[setting::barCorner] = 1.0f;
@@ -114,14 +127,13 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
         props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight());
 
         // On one line above the cells: the caption at the left, the value at the right.
-        const auto captionWidth = static_cast<float> (node.caption().size()) * characterWidth;
         props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.004f) * 0.25f;
-        props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w - 7.0f * characterWidth) * 0.25f;
+        props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w - widthOf ("Chromat", font, table)) * 0.25f;
         props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 0.021f) * 0.5f;
     }
 }
 
-SG makeNode (const Node& node, const StructureTable& table)
+SG makeNode (const Node& node, const StructureTable& table, const juce::Font& font)
 {
     SG sg;
     auto& props = sg.SG_PROPS;
@@ -150,7 +162,7 @@ SG makeNode (const Node& node, const StructureTable& table)
         props.FFX_PARAM[setting::arcWidth] = 0.341f;
     }
     if (node.isControl())
-        placeControl (props, node, table);
+        placeControl (props, node, table, font);
 
     setValue (props, node.start);
     props.SG_GUI_POS_DEFAULT = node.start;
@@ -257,7 +269,7 @@ void addView (juce::XmlElement& top, const StructureTable& table)
 }
 } // namespace
 
-std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& table)
+std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& table, const juce::Font& font)
 {
     auto root = std::make_unique<juce::XmlElement> ("DFX");
     auto& top = *root->createNewChildElement ("ALL_FX");
@@ -277,7 +289,8 @@ std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& t
         *top.createNewChildElement ("SGC")->createNewChildElement ("SGCHAIN")->createNewChildElement ("Structure");
     structure.setAttribute ("As", static_cast<int> (nodes.size()));
     for (size_t i = 0; i < nodes.size(); ++i)
-        makeNode (nodes[i], table).store_XML_this (*structure.createNewChildElement ("SG" + juce::String (i)), true);
+        makeNode (nodes[i], table, font)
+            .store_XML_this (*structure.createNewChildElement ("SG" + juce::String (i)), true);
 
     return root;
 }

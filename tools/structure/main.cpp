@@ -52,8 +52,9 @@ void run (const juce::StringArray& arguments)
 
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (arguments[i]); };
     const auto table = StructureTable::read (arguments[0].toStdString());
-    const auto document = toEmbeddedText (*makeStructureDocument (table));
-    const auto picture = toPng (makeBackgroundPicture (table, pictureWidth, loadTypeface (file (1))));
+    const auto typeface = loadTypeface (file (1));
+    const auto document = toEmbeddedText (*makeStructureDocument (table, juce::Font (typeface)));
+    const auto picture = toPng (makeBackgroundPicture (table, pictureWidth, typeface));
 
     juce::MemoryOutputStream source;
     source << "#include \"chain/StructureData.h\"\n\nnamespace\n{\n";
