@@ -1,0 +1,173 @@
+#include "editor/EditorSize.h"
+#include "editor/PluginEditor.h"
+#include "tests/editor/MessagePump.h"
+#include "tools/host/WindowManagerAtoms.h"
+
+#include <cmath>
+#include <ctime>
+#include <iostream>
+#include <thread>
+
+/** What the window costs the message thread, at rest and while sound plays, and how long it takes to open. Needs a
+   display. bench_window [SECONDS [OPENINGS]] */
+namespace
+{
+constexpr int blockSize = 512;
+constexpr double sampleRate = 48000.0;
+
+/** Where the song is, for a processor without a host. */
+struct PlayHead final : juce::AudioPlayHead
+{
+    juce::Optional<PositionInfo> getPosition() const override
+    {
+        PositionInfo info;
+        info.setIsPlaying (playing);
+        info.setBpm (120.0);
+        info.setTimeSignature (TimeSignature{ 4, 4 });
+        info.setTimeInSamples (samples);
+        info.setTimeInSeconds ((double) samples / sampleRate);
+        info.setPpqPosition ((double) samples / sampleRate * 2.0);
+        return info;
+    }
+    std::atomic<bool> playing{ false };
+    std::atomic<std::int64_t> samples{ 0 };
+};
+
+/** The host's audio thread, in real time. */
+class AudioThread
+{
+public:
+    explicit AudioThread (PAXEAudioProcessor& p)
+        : processor (p)
+    {
+        processor.setPlayHead (&playHead);
+    }
+    ~AudioThread()
+    {
+        running = false;
+        thread.join();
+        processor.setPlayHead (nullptr);
+    }
+    PlayHead playHead;
+
+private:
+    void run()
+    {
+        juce::AudioBuffer<float> block (2, blockSize);
+        juce::MidiBuffer midi;
+        auto next = std::chrono::steady_clock::now();
+        while (running)
+        {
+            for (int i = 0; i < blockSize; ++i)
+            {
+                const auto time = (double) (playHead.samples + i) / sampleRate;
+                const auto sample = (float) (0.3 * std::exp (-3.0 * std::fmod (time, 0.5)) * std::sin (690.0 * time));
+                block.setSample (0, i, sample);
+                block.setSample (1, i, sample);
+            }
+            {
+                const juce::ScopedLock lock (processor.getCallbackLock());
+                processor.processBlock (block, midi);
+            }
+            if (playHead.playing)
+                playHead.samples += blockSize;
+            next += std::chrono::microseconds ((int) (1e6 * blockSize / sampleRate));
+            std::this_thread::sleep_until (next);
+        }
+    }
+
+    PAXEAudioProcessor& processor;
+    std::atomic<bool> running{ true };
+    std::thread thread{ [this] { run(); } };
+};
+
+double cpuSeconds()
+{
+    timespec t{};
+    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &t);
+    return (double) t.tv_sec + 1e-9 * (double) t.tv_nsec;
+}
+
+void runMessages (double seconds)
+{
+    const auto end = juce::Time::getMillisecondCounterHiRes() + 1000.0 * seconds;
+    while (juce::Time::getMillisecondCounterHiRes() < end)
+        juce::dispatchNextMessageOnSystemQueue (false);
+}
+
+/** Lies above the window and tells when it was painted. */
+struct PaintProbe final : juce::Component
+{
+    PaintProbe() { setInterceptsMouseClicks (false, false); }
+    void paint (juce::Graphics&) override { painted = true; }
+    bool painted = false;
+};
+
+struct Window
+{
+    explicit Window (PAXEAudioProcessor& p, int width = 0)
+        : editor (p.createEditorIfNeeded())
+    {
+        if (width > 0)
+            editor->setSize (width, (int) (width / editorSize::aspect (p.chain.view.proportion)));
+        editor->addAndMakeVisible (probe);
+        probe.setBounds (editor->getLocalBounds());
+        editor->addToDesktop (0);
+        editor->setVisible (true);
+        while (! probe.painted)
+            juce::dispatchNextMessageOnSystemQueue (false);
+    }
+    PaintProbe probe;
+    std::unique_ptr<juce::AudioProcessorEditor> editor;
+};
+
+void measure (const char* name, double seconds)
+{
+    runMessages (1.5);
+    const auto cpu = cpuSeconds();
+    const auto start = juce::Time::getMillisecondCounterHiRes();
+    runMessages (seconds);
+    const auto wall = 0.001 * (juce::Time::getMillisecondCounterHiRes() - start);
+    std::cout << name << ": " << 100.0 * (cpuSeconds() - cpu) / wall << " % of the message thread\n";
+}
+} // namespace
+
+int main (int argc, char** argv)
+{
+    const WindowManagerAtoms atoms;
+    if (! atoms.hasDisplay())
+    {
+        std::cerr << "needs a display\n";
+        return 2;
+    }
+    const auto seconds = argc > 1 ? std::atof (argv[1]) : 5.0;
+    const auto openings = argc > 2 ? std::atoi (argv[2]) : 20;
+
+    const juce::ScopedJuceInitialiser_GUI framework;
+    PAXEAudioProcessor processor;
+    processor.setPlayConfigDetails (2, 2, sampleRate, blockSize);
+    processor.prepareToPlay (sampleRate, blockSize);
+    AudioThread audio (processor);
+
+    {
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        const Window window (processor, 1056);
+        std::cout << "first opening: " << juce::Time::getMillisecondCounterHiRes() - start << " ms\n";
+        measure ("song stopped", seconds);
+        audio.playHead.playing = true;
+        measure ("song playing", seconds);
+    }
+
+    auto longest = 0.0, total = 0.0;
+    for (int i = 0; i < openings; ++i)
+    {
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        const Window window (processor);
+        const auto took = juce::Time::getMillisecondCounterHiRes() - start;
+        longest = juce::jmax (longest, took);
+        total += took;
+        runMessages (0.02 * (i % 5));
+    }
+    std::cout << openings << " more openings: " << total / openings << " ms each, " << longest << " ms at most\n";
+    return 0;
+}
