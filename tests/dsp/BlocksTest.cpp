@@ -1,5 +1,6 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/halfband/HalfBandDesigner.h"
+#include "dsp/halfband/PhaseHalfPi.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
@@ -151,6 +152,29 @@ TEST (Oversampling, KeepsAConstantAndItsDelay)
     }
     EXPECT_NEAR (dsp::iir::designA().pairDelay (44100), 3.9999991, 1e-7);
     EXPECT_NEAR (dsp::iir::designB().pairDelay (48000), 3.7645536, 1e-7);
+}
+
+TEST (PhaseHalfPi, KeepsAQuarterPeriodBetweenItsOutputs)
+{
+    halfband::PhaseHalfPi<8> network (0.001);
+    for (double x : { 0.005, 0.125, 0.3, 0.49 })
+    {
+        double re[2]{}, im[2]{};
+        for (int i = 0; i < 20000; ++i)
+        {
+            const double angle = 2 * std::numbers::pi * x * i;
+            float out[2];
+            network.process_sample (out[0], out[1], static_cast<float> (std::sin (angle)));
+            for (int k = 0; k < 2 && i >= 10000; ++k)
+            {
+                re[k] += out[k] * std::sin (angle) / 5000;
+                im[k] += out[k] * std::cos (angle) / 5000;
+            }
+        }
+        EXPECT_NEAR (std::hypot (re[0], im[0]), 1, 0.001) << x;
+        EXPECT_NEAR (std::hypot (re[1], im[1]), 1, 0.001) << x;
+        EXPECT_NEAR (re[0] * im[1] - im[0] * re[1], -1, 0.01) << "the first one leads at " << x;
+    }
 }
 
 TEST (Bilinear, PutsCornersWhereTheyBelong)
