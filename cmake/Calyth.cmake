@@ -12,10 +12,13 @@ endif ()
 
 # What the framework recommends for its users, spelled out because the DSP library is built without it.
 set (calythWarnings -Wall -Wextra -Wstrict-aliasing -Wuninitialized -Wunused-parameter -Wsign-compare -Wsign-conversion
-     -Wunreachable-code -Wcast-align -Wno-implicit-fallthrough -Wno-maybe-uninitialized -Wno-ignored-qualifiers
+     -Wunreachable-code -Wcast-align -Wno-implicit-fallthrough -Wno-ignored-qualifiers
      -Wswitch-enum -Wredundant-decls -Wno-strict-overflow -Wshadow
      $<$<COMPILE_LANGUAGE:CXX>:-Woverloaded-virtual> $<$<COMPILE_LANGUAGE:CXX>:-Wreorder>
      $<$<COMPILE_LANGUAGE:CXX>:-Wzero-as-null-pointer-constant>)
+if (CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    list (APPEND calythWarnings -Wno-maybe-uninitialized)
+endif ()
 # GCC 12 finds overlaps inside std::string's own operators (GCC bug 105651).
 if (CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     list (APPEND calythWarnings -Wno-restrict)

@@ -68,7 +68,7 @@ private:
             return (x + rounder) - rounder;
         }
         if constexpr (variant == Variant::flip)
-            return (core::abs (x) >= 0.25f) & (core::abs (x) < 0.5f) ? -x : x;
+            return ((core::abs (x) >= 0.25f) & (core::abs (x) < 0.5f)) ? -x : x;
         return x;
     }
 
