@@ -54,10 +54,17 @@ const OversamplerDesign& designB()
 }
 
 template <typename Sample>
-Upsampler4x<Sample>::Upsampler4x (const OversamplerDesign& design)
+OversamplerStages<Sample>::OversamplerStages (const OversamplerDesign& design)
 {
     stage42.set_coefs (design.coef_42);
     stage21.set_coefs (design.coef_21);
+}
+
+template <typename Sample>
+void OversamplerStages<Sample>::clear_buffers()
+{
+    stage42.clear_buffers();
+    stage21.clear_buffers();
 }
 
 template <typename Sample>
@@ -80,20 +87,6 @@ void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int n
 }
 
 template <typename Sample>
-void Upsampler4x<Sample>::clear_buffers()
-{
-    stage42.clear_buffers();
-    stage21.clear_buffers();
-}
-
-template <typename Sample>
-Downsampler4x<Sample>::Downsampler4x (const OversamplerDesign& design)
-{
-    stage42.set_coefs (design.coef_42);
-    stage21.set_coefs (design.coef_21);
-}
-
-template <typename Sample>
 void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
 {
     const auto half = [] (auto& stage, Sample earlier, Sample later) -> Sample
@@ -113,13 +106,8 @@ void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int
     *this = s;
 }
 
-template <typename Sample>
-void Downsampler4x<Sample>::clear_buffers()
-{
-    stage42.clear_buffers();
-    stage21.clear_buffers();
-}
-
+template class OversamplerStages<float>;
+template class OversamplerStages<core::Vf32>;
 template class Upsampler4x<float>;
 template class Upsampler4x<core::Vf32>;
 template class Downsampler4x<float>;

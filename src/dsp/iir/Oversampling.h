@@ -23,36 +23,40 @@ const OversamplerDesign& designA();
 /** Steeper towards the top of the band. */
 const OversamplerDesign& designB();
 
-/** Raises a signal to four times the sample rate. */
+/** The two half-band stages between a rate and its fourfold. */
 template <typename Sample>
-class Upsampler4x
+class OversamplerStages
 {
 public:
-    explicit Upsampler4x (const OversamplerDesign& = designA());
+    explicit OversamplerStages (const OversamplerDesign& = designA());
 
-    /** Reads nbr_spl samples, writes 4 * nbr_spl. */
-    void process_block (Sample dst[], const Sample src[], int nbr_spl);
     void clear_buffers();
 
-private:
+protected:
     halfband::PolyphasePair<3, Sample> stage42;
     halfband::PolyphasePair<8, Sample> stage21;
 };
 
-/** Brings a signal back from four times the sample rate. */
+/** Raises a signal to four times the sample rate. */
 template <typename Sample>
-class Downsampler4x
+class Upsampler4x : public OversamplerStages<Sample>
 {
 public:
-    explicit Downsampler4x (const OversamplerDesign& = designA());
+    using OversamplerStages<Sample>::OversamplerStages;
+
+    /** Reads nbr_spl samples, writes 4 * nbr_spl. */
+    void process_block (Sample dst[], const Sample src[], int nbr_spl);
+};
+
+/** Brings a signal back from four times the sample rate. */
+template <typename Sample>
+class Downsampler4x : public OversamplerStages<Sample>
+{
+public:
+    using OversamplerStages<Sample>::OversamplerStages;
 
     /** Reads 4 * nbr_spl samples, writes nbr_spl. */
     void process_block (Sample dst[], const Sample src[], int nbr_spl);
-    void clear_buffers();
-
-private:
-    halfband::PolyphasePair<3, Sample> stage42;
-    halfband::PolyphasePair<8, Sample> stage21;
 };
 
 // For one channel.

@@ -25,8 +25,11 @@ int PluginInterface::reset (double sample_freq)
 
 void PluginInterface::process_block (const ProcInfo& info)
 {
-    assert (info.nbr_spl >= 1 && info.nbr_spl <= maxBlock);
-    assert (! info.src_arr.empty() && info.src_arr.size() <= maxChannels && info.dst_arr.size() <= maxChannels);
+    const bool fits = info.nbr_spl >= 1 && info.nbr_spl <= maxBlock && ! info.src_arr.empty() && ! info.dst_arr.empty()
+                      && info.src_arr.size() <= maxChannels && info.dst_arr.size() <= maxChannels;
+    assert (fits);
+    if (! fits)
+        return; // scratch arrays have room for no more
 
     bool steady = std::exchange (steadyRequested, false);
     bool clear = false;
