@@ -1,8 +1,10 @@
 #pragma once
 
-#include <algorithm>
-#include <cmath>
 #include <cstdint>
+
+#ifdef __SSE__
+#include <xmmintrin.h>
+#endif
 
 namespace core
 {
@@ -11,8 +13,15 @@ namespace core
     one side. Filters are templates on their sample type, so the same code runs one channel or several side by side. */
 using Vf32 = float __attribute__ ((vector_size (16)));
 
+// GCC takes the general form apart into four instructions once a bound is constant: the ladder runs a quarter slower.
+#ifdef __SSE__
+inline Vf32 min (Vf32 a, Vf32 b) { return _mm_min_ps (a, b); }
+inline Vf32 max (Vf32 a, Vf32 b) { return _mm_max_ps (a, b); }
+#else
 inline Vf32 min (Vf32 a, Vf32 b) { return a < b ? a : b; }
 inline Vf32 max (Vf32 a, Vf32 b) { return a > b ? a : b; }
+#endif
+
 inline Vf32 clamp (Vf32 x, float low, float high) { return min (max (x, Vf32{} + low), Vf32{} + high); }
 
 inline Vf32 abs (Vf32 x)
@@ -20,8 +29,5 @@ inline Vf32 abs (Vf32 x)
     using Bits = std::int32_t __attribute__ ((vector_size (16)));
     return reinterpret_cast<Vf32> (reinterpret_cast<Bits> (x) & 0x7fffffff);
 }
-
-inline float clamp (float x, float low, float high) { return std::clamp (x, low, high); }
-inline float abs (float x) { return std::abs (x); }
 
 } // namespace core

@@ -1,5 +1,6 @@
 #include "dsp/va/MoogLadderZdf.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
