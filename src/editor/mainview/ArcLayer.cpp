@@ -134,11 +134,3 @@ void ArcPainter::paint (juce::Graphics& g, int viewHeight, const ArcSettings& se
     g.setOpacity (1.0f);
     g.drawImageAt (strike, box.getX(), box.getY());
 }
-
-struct OpenGlLayer::Renderer
-{
-};
-
-OpenGlLayer::OpenGlLayer (juce::Component&) {}
-OpenGlLayer::~OpenGlLayer() = default;
-void OpenGlLayer::publish (const ArcSettings&) {}
