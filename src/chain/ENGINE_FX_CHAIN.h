@@ -6,6 +6,7 @@
 #include "chain/MIDIMAP_Structure.h"
 #include "chain/NodeIndex.h"
 #include "chain/PAXE_HOST_PARAM.h"
+#include "chain/PresetFile.h"
 #include "engine/ENGINE_FX.h"
 #include "modulation/SG_Processor.h"
 
@@ -149,7 +150,7 @@ public:
     void HOST_PARAM_create_vector();
     std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& masterCopy, int masterIndex);
 
-    /** Once a block: takes what the host changed. */
+    /** Once a block: takes what the host changed. `force`: the others as well. `stampTime`: the host is playing. */
     void HOST_PARAM_update_from_host (bool force, bool stampTime);
     void HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad);
 
@@ -160,9 +161,10 @@ public:
         float value;
     };
 
-    /** Brings everything in line with new values. The answer goes to tellHost: at once on the audio thread; any other thread
-        lets go of the processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
-    [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool forceMidiMap);
+    /** Brings everything in line with new values. `fromHost`: the host itself restores its state, and hears of
+       everything. The answer goes to tellHost: at once on the audio thread; any other thread lets go of the processor's
+       callback lock first, because a host may wait for its own audio thread meanwhile. */
+    [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
     static void tellHost (const std::vector<HostValue>&);
 
     float get_HOST_PARAM_shape_morph (int masterIndex);
@@ -175,8 +177,14 @@ public:
     MidiMap MIDIMAP_create_vector() const;
     void MIDIMAP_RE_LEARN_PARAM_FROM_SG();
     void MIDIMAP_CURRENT_VECTOR_RESET();
+    void setMidiBinding (const PAXE_HOST_PARAM&, int channel, int controller); // 0, 0: none. A reset must follow
+
+    /** Whether presets without bindings get the user's default ones, which this does for the present one as well.
+        `save`: the present map becomes the default. Touches no file. */
     void set_MIDIAUTO_ON (bool on, bool save);
 
+    // The default's file. Not for the audio thread.
+    static juce::File midiDefaultFile (const juce::File& preferencesFolder);
     static bool saveMIDIMappingToFile (const MidiMap&, const juce::File&);
     static MidiMap loadMIDIMappingFromFile (const juce::File&);
 
@@ -200,13 +208,21 @@ public:
     //==================================================================================================================
     // Presets and the host's state
 
+    /** Writes everything that presets hold under `root`. `stateForm`: for the host, with the preset's name and marks.
+     */
     void fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const;
-    void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
-    void Save_QOLT_Preset (const juce::File&, bool userFlag, const juce::String& namePrefix, bool favourite);
 
-    /** `document`: what the file holds, when somebody has read it already. False: nothing changed, and the editor was told
-        why. */
-    bool Load_QOLT_Preset (const juce::File&, bool initialLoad, std::unique_ptr<juce::XmlElement> document = nullptr);
+    /** Reads it. `fromHost`: the settings of the view as well. */
+    void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
+
+    /** Applies a preset, or posts why there is none. `initialLoad`: the standard preset of a new instance. */
+    bool Load_QOLT_Preset (const presetFile::Document&, bool initialLoad);
+
+    // The files behind both. Not for the audio thread; no chain needed.
+    static presetFile::Document readPreset (const juce::File&);
+    static bool Save_QOLT_Preset (const juce::XmlElement& root, const juce::String& deviceName, const juce::File&,
+                                  const PresetTag&);
+
     void set_PRESET_direct_parameter_random();
 
     //==================================================================================================================
@@ -228,8 +244,8 @@ public:
     double sample_rate = -1.0;
     bool order_dirty = false; // the next slice plans anew which nodes run
     bool read_ahead = false;
-    bool clear_request = true; // taken by the processor at its next block
-    bool sync_changed = false; // the same
+    bool clear_request = true;     // taken by the processor at its next block
+    bool sync_changed = false;     // the same
     bool compute_waveforms = true; // preference: VISUALS slots record
 
     /** What the structure document says of the view. */
@@ -260,6 +276,7 @@ public:
     struct Midi
     {
         MidiMap map;
+        MidiMap user_default;
         bool map_changed = false;  // the processor posts the map
         bool automatic = false;    // presets without bindings get the user's default ones
         bool keep_learned = false; // presets leave the bindings alone
@@ -320,6 +337,11 @@ private:
     void applyMidiMap (const ChainSlice&);
     void rebuildProcessors();
     void relinkHostParameters();
+    float hostValue (const PAXE_HOST_PARAM&) const;
+    void takeHostValue (PAXE_HOST_PARAM&, float value);
+    SG* masterCopyOf (const PAXE_HOST_PARAM&) const;
+    static bool isDisplaySetting (const SG& masterCopy);
+    bool isLocked (const SG& masterCopy, int masterIndex) const;
     void compactIndices();
     void linkChildren();
     void chooseKinds();

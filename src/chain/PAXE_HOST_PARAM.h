@@ -20,11 +20,13 @@ struct PAXE_HOST_PARAM
     int choice_count = 0;
     bool is_choice = false;
     bool has_follow = false; // the view moves the input value and leaves the output to the engine
+    int morph_menu = 0;      // 1 to 8: it moves the morph position of that shape, 0: another one
 
     int midi_channel = 0;    // 1 to 16, 0: none
     int midi_controller = 0; // 0 to 127, 130 pitch bend, 131 channel pressure
 
     float last_value = 0.0f;                   // last value taken from the host, 0 to 1. Audio thread
-    std::uint32_t last_host_change_ms = 0;     // when the host last moved it while playing, 0: not
+    std::uint32_t last_host_change_ms = 0;     // when the host last moved it itself while playing, 0: not
+    std::atomic<float> own_value{ -1.0f };     // last value sent from here: when it comes back, the host moved nothing
     std::atomic<bool> gesture_active{ false }; // the view holds the control. Written by the message thread
 };

@@ -1,0 +1,115 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "tables/SafeFile.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr int maxRows = 4096; // far more than there are parameters
+
+bool isMapped (const SG_Stored& props) { return props.SG_MIDIMAP_CH > 0 && props.SG_MIDIMAP_CC > 0; }
+} // namespace
+
+MidiMap Engine_FX_Chain::MIDIMAP_create_vector() const
+{
+    MidiMap map;
+    for (size_t i = 0; i < host_params.size(); ++i)
+        if (const auto& record = *host_params[i]; record.midi_channel > 0 && record.midi_controller > 0)
+            map.push_back ({ record.midi_channel, record.midi_controller, static_cast<int> (i) });
+    return map;
+}
+
+void Engine_FX_Chain::MIDIMAP_RE_LEARN_PARAM_FROM_SG()
+{
+    for (const auto& node : sg_list)
+        if (node->SG_PROPS.SG_IS_CONNECTED_TO_MASTER)
+            if (const auto position = getMasterPosition (*node); position >= 0)
+            {
+                auto& copy = master_sg_list[static_cast<size_t> (position)]->SG_PROPS;
+                copy.SG_MIDIMAP_CH = node->SG_PROPS.SG_MIDIMAP_CH;
+                copy.SG_MIDIMAP_CC = node->SG_PROPS.SG_MIDIMAP_CC;
+            }
+
+    for (auto& record : host_params)
+    {
+        const auto* copy = masterCopyOf (*record);
+        const auto mapped = copy != nullptr && isMapped (copy->SG_PROPS);
+        record->midi_channel = mapped ? copy->SG_PROPS.SG_MIDIMAP_CH : 0;
+        record->midi_controller = mapped ? copy->SG_PROPS.SG_MIDIMAP_CC : 0;
+    }
+}
+
+void Engine_FX_Chain::MIDIMAP_CURRENT_VECTOR_RESET()
+{
+    MIDIMAP_RE_LEARN_PARAM_FROM_SG();
+    midi.map = MIDIMAP_create_vector();
+    midi.map_changed = true;
+}
+
+void Engine_FX_Chain::set_MIDIAUTO_ON (bool on, bool save)
+{
+    midi.automatic = on;
+    if (! on)
+        return;
+    if (save)
+    {
+        midi.user_default = midi.map;
+        return;
+    }
+    if (! midi.map.empty() || midi.user_default.empty())
+        return;
+
+    for (const auto& row : midi.user_default)
+        if (juce::isPositiveAndBelow (row.host_param_index, static_cast<int> (host_params.size())))
+            setMidiBinding (*host_params[static_cast<size_t> (row.host_param_index)], row.channel, row.controller);
+    MIDIMAP_CURRENT_VECTOR_RESET();
+}
+
+void Engine_FX_Chain::setMidiBinding (const PAXE_HOST_PARAM& record, int channel, int controller)
+{
+    const auto* copy = masterCopyOf (record);
+    if (copy == nullptr)
+        return;
+    const auto& id = copy->SG_PROPS;
+    if (auto* node = get_SG (id.ID_RK, id.ID_LV, id.ID_FX, id.ID_SG))
+    {
+        node->SG_PROPS.SG_MIDIMAP_CH = channel;
+        node->SG_PROPS.SG_MIDIMAP_CC = controller;
+    }
+}
+
+//======================================================================================================================
+
+juce::File Engine_FX_Chain::midiDefaultFile (const juce::File& preferencesFolder)
+{
+    return preferencesFolder.getChildFile ("defaultusermidimapping.dat");
+}
+
+bool Engine_FX_Chain::saveMIDIMappingToFile (const MidiMap& map, const juce::File& file)
+{
+    juce::MemoryOutputStream out; // little-endian
+    out.writeInt (static_cast<int> (map.size()));
+    for (const auto& row : map)
+        for (const auto value : { row.channel, row.controller, row.host_param_index })
+            out.writeInt (value);
+    return replaceFileSafely (file, out.getData(), out.getDataSize());
+}
+
+MidiMap Engine_FX_Chain::loadMIDIMappingFromFile (const juce::File& file)
+{
+    juce::FileInputStream in (file);
+    if (! file.existsAsFile() || in.failedToOpen())
+        return {};
+
+    MidiMap map;
+    const auto rows = std::min (in.readInt(), maxRows);
+    for (int i = 0; i < rows && ! in.isExhausted(); ++i)
+    {
+        const auto channel = in.readInt(), controller = in.readInt(), parameter = in.readInt();
+        const auto known = controller <= 127 || controller == MIDIMAP_Structure::pitchBend
+                           || controller == MIDIMAP_Structure::channelPressure;
+        if (channel >= 1 && channel <= 16 && controller >= 1 && known && juce::isPositiveAndBelow (parameter, maxRows))
+            map.push_back ({ channel, controller, parameter });
+    }
+    return map;
+}

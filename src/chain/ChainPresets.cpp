@@ -1,0 +1,131 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "tables/SafeFile.h"
+#include "tables/UserLocks.h"
+
+#include <algorithm>
+
+namespace
+{
+/** A control's number in presets, from its element's name; 0: none. */
+int presetNumber (const juce::XmlElement& element)
+{
+    return element.getTagName().removeCharacters ("PR").getIntValue();
+}
+
+/** A shape of the grid that the user only looks at is stored like any other. */
+void dropGridMarks (juce::XmlElement& node)
+{
+    if (const auto* shapes = node.getChildByName ("all_shapes"))
+        for (auto* shape : shapes->getChildIterator())
+            if (shape->getIntAttribute ("eS20") == 1)
+                shape->setAttribute ("eS20", 0);
+}
+} // namespace
+
+void Engine_FX_Chain::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const
+{
+    if (master_sg_list.empty())
+        return;
+
+    auto* data = root.createNewChildElement ("Preset_Data");
+    data->setAttribute ("SHO", 1);
+    if (editorHeight > 0)
+        data->setAttribute ("GUIH", editorHeight);
+    if (stateForm)
+    {
+        data->setAttribute ("LP", (preset.star ? "*" : "") + preset.name);
+        data->setAttribute ("FV", preset.favourite ? 1 : 0);
+        data->setAttribute ("MSHCD", preset.grid_value);
+    }
+
+    for (const auto& copy : master_sg_list)
+    {
+        const auto& props = copy->SG_PROPS;
+        const auto slot = props.SG_VPG[PAXE_VPG_PRESET];
+        if (props.isExcluded || slot == -1)
+            continue;
+        const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
+        if (node == nullptr)
+            continue;
+        auto* element = data->createNewChildElement ("PR" + juce::String (slot + 1));
+        node->store_XML_this_PRESET (*element, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play);
+        dropGridMarks (*element);
+    }
+}
+
+void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool applyLocks, bool fromHost)
+{
+    if (data == nullptr)
+        return;
+
+    const auto shortNames = data->getBoolAttribute ("SHO");
+    preset.favourite = data->getBoolAttribute ("FV");
+    if (const auto name = data->getStringAttribute ("LP"); name.isNotEmpty())
+    {
+        preset.star = name.startsWithChar ('*');
+        preset.name = preset.loaded_name = preset.star ? name.substring (1) : name;
+        preset.grid_value = data->getIntAttribute ("MSHCD");
+    }
+    if (const auto height = data->getIntAttribute ("GUIH"); height > 0)
+    {
+        preset.restored_height_pending = true;
+        preset.restored_height = height;
+    }
+
+    for (const auto* element : data->getChildIterator())
+    {
+        const auto number = presetNumber (*element);
+        if (number <= 0)
+            continue;
+        const auto found = std::ranges::find_if (sg_list,
+                                                 [number] (const auto& node) {
+                                                     return node->SG_PROPS.SG_IS_CONNECTED_TO_MASTER
+                                                            && node->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == number - 1;
+                                                 });
+        const auto position = found != sg_list.end() ? getMasterPosition (**found) : -1;
+        if (position < 0)
+            continue;
+
+        const auto& copy = *master_sg_list[static_cast<size_t> (position)];
+        if ((! fromHost && isDisplaySetting (copy)) || (applyLocks && isLocked (copy, position)))
+            continue;
+        (*found)->load_XML_this_PRESET (element, shortNames, fromHost || ! midi.keep_learned);
+    }
+}
+
+//======================================================================================================================
+
+presetFile::Document Engine_FX_Chain::readPreset (const juce::File& file)
+{
+    _QOLT_get_all_lock_user(); // somebody may have changed them outside
+    return presetFile::read (file);
+}
+
+bool Engine_FX_Chain::Load_QOLT_Preset (const presetFile::Document& document, bool initialLoad)
+{
+    const auto* data = presetFile::presetData (document.root.get());
+    if (data == nullptr)
+    {
+        post ({ .id = document.error, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        return false;
+    }
+    HOST_PARAM_init_all_values_before_preset_Load (initialLoad);
+    Load_XML_PAXE_PRESET (data, true, false);
+    tellHost (HOST_PARAM_update_all_values_after_preset_Load (false));
+    return true;
+}
+
+bool Engine_FX_Chain::Save_QOLT_Preset (const juce::XmlElement& root, const juce::String& deviceName,
+                                        const juce::File& file, const PresetTag& tag)
+{
+    return file.getParentDirectory().createDirectory()
+           && replaceFileSafely (file, presetFile::compose (root, deviceName, file.getFileNameWithoutExtension(), tag));
+}
+
+void Engine_FX_Chain::set_PRESET_direct_parameter_random()
+{
+    // Two looks: what the first one shows may itself show or hide further controls.
+    if (! host_params.empty())
+        for (int look = 0; look < 2; ++look)
+            post ({ .id = command::elementsHideOrShow, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+}
