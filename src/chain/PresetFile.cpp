@@ -29,9 +29,9 @@ constexpr juce::int64 largestFile = 64 * 1024 * 1024;
 
 Document failure (Error error) { return { nullptr, error }; }
 
-/** Whether a text is as flat and plain as what we write. The framework's parser follows nesting by recursion and
-   expands entities that a document declares itself, each without a limit. */
-bool isHarmlessXml (std::string_view text)
+/** Whether a text is whole, and as flat and plain as what we write. The framework's parser takes what was cut short,
+    follows nesting by recursion and expands entities that a document declares itself, without a limit. */
+bool isSoundXml (std::string_view text)
 {
     constexpr int deepest = 64;
     int depth = 0;
@@ -63,15 +63,18 @@ bool isHarmlessXml (std::string_view text)
         else if (inTag && c == '/' && next == '>')
             --depth;
     }
-    return true;
+    return depth == 0 && ! inTag;
 }
 } // namespace
 
 std::unique_ptr<juce::XmlElement> documentFromBinary (const void* data, size_t size)
 {
-    constexpr size_t header = 8; // magic and length
-    if (data == nullptr || size <= header || size > static_cast<size_t> (std::numeric_limits<int>::max())
-        || ! isHarmlessXml ({ static_cast<const char*> (data) + header, size - header }))
+    constexpr size_t header = 8; // magic and length of the text
+    if (data == nullptr || size <= header || size > static_cast<size_t> (std::numeric_limits<int>::max()))
+        return nullptr;
+    const auto* bytes = static_cast<const char*> (data);
+    const auto length = juce::ByteOrder::littleEndianInt (bytes + 4);
+    if (length > size - header || ! isSoundXml ({ bytes + header, length }))
         return nullptr;
     return juce::AudioProcessor::getXmlFromBinary (data, static_cast<int> (size));
 }

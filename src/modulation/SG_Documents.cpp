@@ -441,7 +441,8 @@ void SG::fill_XML_LFO_SHAPE (juce::XmlElement& parent, const PAXE_SHAPE_Store& s
         auto* child = element->createNewChildElement ("S" + juce::String (i));
         const auto write = [child] (const char* attribute, float value)
         { child->setAttribute (attribute, static_cast<double> (value)); };
-        const auto scaled = [] (float value) { return std::floor (value * 100000.0f); };
+        // Rounded, so that a shape that is saved again and again doesn't sink.
+        const auto scaled = [] (float value) { return std::floor (value * 100000.0f + 0.5f); };
 
         write ("a", s.X1 * 64.0f);
         write ("b", scaled (s.Y1));

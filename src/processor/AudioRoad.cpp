@@ -221,12 +221,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
         }
     }
 
-    if (std::exchange (chain.midi.map_changed, false) && shown) // Allowed here: somebody has just mapped a controller.
-        post ({ .id = command::midiMap,
-                .i5 = midiLearn,
-                .i6 = chain.midi.keep_learned,
-                .i7 = chain.midi.learn_flag && chain.midi.learn_value != 0,
-                .object = makePayload (chain.MIDIMAP_create_vector()) });
+    if (std::exchange (chain.midi.map_changed, false) && shown)
+        postMidiMap(); // Allowed here: somebody has just mapped a controller.
 
     fadeAroundPreset (audio, length);
 
@@ -292,7 +288,7 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
     {
         if (row.note != note && row.program != program)
             continue;
-        if (! chain.Load_QOLT_Preset (row.file, false)) // Allowed here: the player asked for it.
+        if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
         chain.preset.name = row.file.getFileNameWithoutExtension();
         post ({ .id = command::presetLoadedByMidi, .text = chain.preset.name });
@@ -301,9 +297,18 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
 
 //======================================================================================================================
 
-void PAXEAudioProcessor::queuePreset (const juce::File& file, std::unique_ptr<juce::XmlElement> document)
+void PAXEAudioProcessor::queuePreset (const juce::File& file)
 {
-    presetLoad = { true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), file, std::move (document) };
+    presetLoad = { true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), presetLoad.number + 1, {} };
+    files.run (
+        [file, number = presetLoad.number]
+        {
+            return [preset = Engine_FX_Chain::readPreset (file), number] (PAXEAudioProcessor& processor) mutable
+            {
+                if (auto& load = processor.presetLoad; load.number == number) // else another one was asked for since
+                    load.preset = std::move (preset);
+            };
+        });
 }
 
 void PAXEAudioProcessor::fadeAroundPreset (StereoSpan audio, int length)
@@ -335,9 +340,23 @@ void PAXEAudioProcessor::fadeAroundPreset (StereoSpan audio, int length)
         return;
     }
 
+    if (isNonRealtime())
+        files.finishAll();
+    if (! presetLoad.preset) // the disk is slow
+        return;
     presetLoad.pending = false;
     presetLoad.fadingIn = true;
-    chain.Load_QOLT_Preset (presetLoad.file, false, std::move (presetLoad.document)); // Allowed here: nothing is heard.
+    chain.Load_QOLT_Preset (*presetLoad.preset, false); // Allowed here: nothing is heard.
+    files.discard (std::exchange (presetLoad.preset, std::nullopt));
+}
+
+void PAXEAudioProcessor::postMidiMap()
+{
+    post ({ .id = command::midiMap,
+            .i5 = midiLearn,
+            .i6 = chain.midi.keep_learned,
+            .i7 = chain.midi.learn_flag && chain.midi.learn_value != 0,
+            .object = makePayload (chain.MIDIMAP_create_vector()) });
 }
 
 void PAXEAudioProcessor::postPresetState()

@@ -9,7 +9,7 @@ using Run = decltype (EngineCommand::run);
 const auto commands = []
 {
     std::array<Run, command::last + 1> table{};
-    for (const auto& concern : { settingCommands() })
+    for (const auto& concern : { midiMapCommands(), presetCommands(), settingCommands() })
         for (const auto& row : concern)
             table[static_cast<size_t> (row.id)] = row.run;
     return table;
@@ -30,6 +30,7 @@ void PAXEAudioProcessor::COMMAND_Process_Messages_ENGINE_POST_To_ENGINE()
 
 void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
 {
+    files.finish();
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
     incoming.clear();

@@ -12,14 +12,19 @@ void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 
 void PAXEAudioProcessor::setStateInformation (const void* data, int size)
 {
-    const auto root = getXmlFromBinary (data, size);
-    if (root == nullptr || ! root->getTagName().equalsIgnoreCase ("PRESET") || root->getFirstChildElement() == nullptr)
+    const auto root = presetFile::documentFromBinary (data, static_cast<size_t> (std::max (size, 0)));
+    const auto* preset = presetFile::presetData (root.get());
+    if (preset == nullptr)
         return;
 
     std::vector<Engine_FX_Chain::HostValue> changed;
     {
         const juce::ScopedLock lock (getCallbackLock());
-        chain.Load_XML_PAXE_PRESET (root->getFirstChildElement(), false, true);
+        if (std::exchange (presetLoad.pending, false)) // the host's word is the last one
+            presetLoad.fadingIn = true;
+        chain.Load_XML_PAXE_PRESET (preset, false, true);
+        if (std::exchange (chain.preset.restored_height_pending, false))
+            editorHeight = chain.preset.restored_height;
         changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);
         presetChanged = true;
     }

@@ -31,5 +31,6 @@ void MidiPresetTable::ACTIVATOR_STORE_ALL_TEXTS (const juce::File& presetsFolder
         if (presets.size() == maxPresets)
             return;
         presets.push_back (rowOf (entry.getFile()));
+        presets.back().preset = presetFile::read (presets.back().file);
     }
 }

@@ -15,6 +15,11 @@ juce::RangedAudioParameter* findCentreNote (const Engine_FX_Chain& chain)
             return record->param;
     return nullptr;
 }
+
+bool wantsMidiDefault (const juce::File& preferencesFolder)
+{
+    return preferencesFolder.getChildFile ("midiauto.txt").existsAsFile();
+}
 } // namespace
 
 PAXEAudioProcessor::PAXEAudioProcessor()
@@ -23,12 +28,11 @@ PAXEAudioProcessor::PAXEAudioProcessor()
                           .withOutput ("Output", juce::AudioChannelSet::stereo(), true))
     , preferencesFolder (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences())
 {
-    midiPresets.ACTIVATOR_STORE_ALL_TEXTS (userFolders::_get_path_QOLT_CURRENT_PLUGIN().getChildFile ("Presets"));
     fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
     midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
 
-    update_midiauto (false);
+    update_midiauto();
     chain.prepareToPlay (sampleRate);
     userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();
     chain.loadBuiltInStructure();
@@ -44,10 +48,12 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     centreNote = findCentreNote (chain);
 
     if (const auto standard = presets.getChildFile ("INIT.txt"); standard.existsAsFile())
-        chain.Load_QOLT_Preset (standard, true);
+        chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (standard), true);
+    chain.HOST_PARAM_update_from_host (true, false); // parameters round to their own steps
     // The standard preset never counts as something that the host restored.
     chain.preset.restored_height_pending = false;
-    update_midiauto (false);
+    if (midiLoadsPresets)
+        midiPresets.ACTIVATOR_STORE_ALL_TEXTS (presets);
 }
 
 PAXEAudioProcessor::~PAXEAudioProcessor() { destroying = true; }
@@ -90,16 +96,46 @@ void PAXEAudioProcessor::set_QOLT_Preference (int index, bool value, const juce:
     post ({ .id = command::preferenceChanged, .i5 = index, .i6 = holds });
 
     if (index == preference::midiLoadsPresets)
+    {
         midiLoadsPresets = holds;
+        refreshMidiPresets();
+    }
     else if (index == preference::fastAnimation)
         fastAnimation = holds;
     else if (index == preference::waveforms)
         chain.compute_waveforms = holds;
 }
 
-void PAXEAudioProcessor::update_midiauto (bool saveAsDefault)
+void PAXEAudioProcessor::update_midiauto()
 {
-    chain.set_MIDIAUTO_ON (preferencesFolder.getChildFile ("midiauto.txt").existsAsFile(), saveAsDefault);
+    chain.midi.user_default =
+        Engine_FX_Chain::loadMIDIMappingFromFile (Engine_FX_Chain::midiDefaultFile (preferencesFolder));
+    chain.set_MIDIAUTO_ON (wantsMidiDefault (preferencesFolder), false);
+}
+
+void PAXEAudioProcessor::saveMidiDefault()
+{
+    files.run (
+        [folder = preferencesFolder, map = chain.midi.map]
+        {
+            const auto isWanted = wantsMidiDefault (folder);
+            if (isWanted)
+                Engine_FX_Chain::saveMIDIMappingToFile (map, Engine_FX_Chain::midiDefaultFile (folder));
+            return [isWanted] (PAXEAudioProcessor& p) { p.chain.set_MIDIAUTO_ON (isWanted, true); };
+        });
+}
+
+void PAXEAudioProcessor::refreshMidiPresets()
+{
+    if (! midiLoadsPresets)
+        return;
+    files.run (
+        []
+        {
+            MidiPresetTable table;
+            table.ACTIVATOR_STORE_ALL_TEXTS (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets());
+            return [fresh = std::move (table)] (PAXEAudioProcessor& p) mutable { std::swap (p.midiPresets, fresh); };
+        });
 }
 
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter() { return new PAXEAudioProcessor(); }

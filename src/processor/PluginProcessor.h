@@ -3,8 +3,10 @@
 #include "bus/CommandRing.h"
 #include "bus/POST_COMMAND.h"
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "chain/PresetCacheManager.h"
 #include "modulation/ChangesManager.h"
 #include "processor/EngineClock.h"
+#include "processor/FileWorker.h"
 #include "processor/HeldNotes.h"
 #include "processor/MidiPresetTable.h"
 #include "processor/SongPosition.h"
@@ -82,17 +84,22 @@ public:
     /** One pass of the bus: runs the window's commands and sends it what was posted since. */
     void COMMAND_RING_Main_POST_Routine_ENGINE();
 
-    /** Loads a preset behind a fade: out, a pause in which the tails end, the file, and in. A second one replaces the
-        first. `document`: the preset when somebody has read it already. */
-    void queuePreset (const juce::File&, std::unique_ptr<juce::XmlElement> document);
+    /** Loads a preset behind a fade: out, a pause in which the tails end, the preset, and in. A second one replaces the
+        first. */
+    void queuePreset (const juce::File&);
 
     int get_QOLT_Preference (int index);
     void set_QOLT_Preference (int index, bool value, const juce::String& folder);
 
-    /** Mirrors the flag file "midiauto.txt". `saveAsDefault`: the present MIDI map becomes the user's default. */
-    void update_midiauto (bool saveAsDefault);
+    /** The present MIDI map becomes the user's default, if the user wants one: the flag file "midiauto.txt" says so. */
+    void saveMidiDefault();
+    void postMidiMap();
+
+    /** The files of the presets that notes load have changed. */
+    void refreshMidiPresets();
 
     Engine_FX_Chain chain;
+    FileWorker files{ *this };
     MidiPresetTable midiPresets;
     EngineClock clock;
     ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change
@@ -107,6 +114,7 @@ public:
         bool helpShown = false;
         bool settingsShown = false;
         int meterMode = 0;
+        PresetInfos presets;
     } browser;
 
     /** The node in the shape-generator editor. */
@@ -139,6 +147,8 @@ private:
     void COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
 
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
+
+    void update_midiauto();
 
     const juce::File preferencesFolder;
     bool midiLoadsPresets = false; // preferences that the audio road asks for
@@ -173,8 +183,8 @@ private:
         bool clearPending = false;
         bool fadingIn = false;
         int countdown = 0; // samples of pause left
-        juce::File file;
-        std::unique_ptr<juce::XmlElement> document;
+        int number = 0;    // tells a preset from an earlier one that is still being read
+        std::optional<presetFile::Document> preset;
     } presetLoad;
 
     // Times, in the engine's milliseconds.

@@ -6,8 +6,6 @@ namespace
 constexpr EngineCommand table[]{
     { command::setPreference, [] (PAXEAudioProcessor& processor, COMMAND_POST& message)
       { processor.set_QOLT_Preference (message.i5, message.i6 == 1, message.text); } },
-    { command::refreshMidiDefault,
-      [] (PAXEAudioProcessor& processor, COMMAND_POST&) { processor.update_midiauto (true); } },
     { command::setEditorHeight,
       [] (PAXEAudioProcessor& processor, COMMAND_POST& message) { processor.editorHeight = message.i5; } },
 };
