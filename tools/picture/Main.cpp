@@ -48,7 +48,7 @@ int main (int argc, char** argv)
     };
     play (100);
     if (argc > 3)
-        processor.queuePreset (workingFolder.getChildFile (argv[3]), nullptr);
+        processor.queuePreset (workingFolder.getChildFile (argv[3]));
     play (150);
 
     const auto picture = editor.createComponentSnapshot (editor.getLocalBounds());
