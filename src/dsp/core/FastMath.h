@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bit>
+#include <cmath>
 #include <cstdint>
 
 namespace core
@@ -23,6 +24,14 @@ inline float fastLog2 (float x)
     const auto exponent = (bits >> 23) - 127;
     const float m = std::bit_cast<float> ((bits & 0x7fffff) | 0x3f800000);
     return static_cast<float> (exponent) + (2 - m * (1 / 3.0f)) * m - 5 / 3.0f;
+}
+
+/** sin (2 pi phase) for a phase between 0 and 1, at most 0.0011 off. Loops with it vectorise. */
+inline float fastSine (float phase)
+{
+    const float x = 0.5f - phase;
+    const float parabola = 8 * x - 16 * x * std::abs (x);
+    return (parabola * std::abs (parabola) - parabola) * 0.224008f + parabola;
 }
 
 } // namespace core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 
 #ifdef __SSE__
@@ -17,9 +18,11 @@ using Vf32 = float __attribute__ ((vector_size (16)));
 #ifdef __SSE__
 inline Vf32 min (Vf32 a, Vf32 b) { return _mm_min_ps (a, b); }
 inline Vf32 max (Vf32 a, Vf32 b) { return _mm_max_ps (a, b); }
+inline Vf32 sqrt (Vf32 x) { return _mm_sqrt_ps (x); }
 #else
 inline Vf32 min (Vf32 a, Vf32 b) { return a < b ? a : b; }
 inline Vf32 max (Vf32 a, Vf32 b) { return a > b ? a : b; }
+inline Vf32 sqrt (Vf32 x) { return { std::sqrt (x[0]), std::sqrt (x[1]), std::sqrt (x[2]), std::sqrt (x[3]) }; }
 #endif
 
 inline Vf32 clamp (Vf32 x, float low, float high) { return min (max (x, Vf32{} + low), Vf32{} + high); }

@@ -1,0 +1,75 @@
+#include "dsp/dly/DelayLine.h"
+
+#include "dsp/resamp/Interpolators.h"
+
+#include <cmath>
+#include <cstdint>
+
+namespace afx::dsp::dly
+{
+namespace
+{
+
+using resamp::InterpolatorHermite43;
+using resamp::InterpolatorLerp;
+
+/** Samples that an interpolator needs from its point on. */
+int reach (Interpolation interpolation)
+{
+    return interpolation == Interpolation::hermite
+               ? InterpolatorHermite43::impulseLength - InterpolatorHermite43::groupDelay
+               : InterpolatorLerp::impulseLength - InterpolatorLerp::groupDelay;
+}
+
+} // namespace
+
+void DelayLine::set_size (double sample_freq, double max_delay, Interpolation interpolationToUse)
+{
+    rate = sample_freq;
+    maxDelay = max_delay;
+    interpolation = interpolationToUse;
+
+    constexpr int margin = InterpolatorHermite43::impulseLength;
+    data.set_size (static_cast<int> (std::ceil (maxDelay * rate)) + margin, margin);
+}
+
+double DelayLine::get_min_delay_time() const { return (reach (interpolation) + 1) / rate; }
+
+int DelayLine::estimate_max_one_shot_proc_w_feedback (double delay) const
+{
+    return static_cast<int> (std::floor (delay * rate - reach (interpolation)));
+}
+
+void DelayLine::read_block (float dst[], int nbr_spl, double dly_beg, double dly_end, int pos_in_block) const
+{
+    const double start = pos_in_block - dly_beg * rate;
+    const double speed = 1 + (dly_beg - dly_end) * rate / nbr_spl;
+    if (interpolation == Interpolation::hermite)
+        read<InterpolatorHermite43> (dst, nbr_spl, start, speed);
+    else
+        read<InterpolatorLerp> (dst, nbr_spl, start, speed);
+}
+
+float DelayLine::read_sample (double delay) const
+{
+    float x = 0;
+    read_block (&x, 1, delay, delay, 0);
+    return x;
+}
+
+template <typename Interpolator>
+void DelayLine::read (float dst[], int nbr_spl, double start, double speed) const
+{
+    constexpr double one = 4294967296.0; // the lower 32 bits are the fraction: no rounding adds up
+    auto position = static_cast<std::int64_t> ((start - Interpolator::groupDelay) * one);
+    const auto step = static_cast<std::int64_t> (speed * one);
+
+    for (int i = 0; i < nbr_spl; ++i, position += step)
+    {
+        const auto whole = static_cast<int> (position >> 32);
+        const auto fraction = static_cast<float> (static_cast<std::uint32_t> (position)) * static_cast<float> (1 / one);
+        dst[i] = Interpolator::process_sample (data.at (-whole), fraction);
+    }
+}
+
+} // namespace afx::dsp::dly

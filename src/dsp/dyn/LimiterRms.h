@@ -1,0 +1,50 @@
+#pragma once
+
+#include "dsp/core/Vf32.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace afx::dsp::dyn
+{
+
+/** Keeps the short-term RMS level of a signal at or below a set one. Without look-ahead: the first peak passes. */
+template <typename Sample>
+class LimiterRmsOf
+{
+public:
+    void set_time (double sample_freq, double seconds)
+    {
+        coef = static_cast<float> (std::min (1.0, 1 / (seconds * sample_freq + 0.501)));
+    }
+
+    void set_level (float newLevel) { level = newLevel; }
+
+    Sample process_sample (Sample x)
+    {
+        using core::max, core::sqrt, std::max, std::sqrt;
+
+        meanSquare += (x * x - meanSquare) * coef;
+        return x * (level / sqrt (max (meanSquare, Sample{} + level * level)));
+    }
+
+    /** `dst` may be `src`. */
+    void process_block (Sample dst[], const Sample src[], int nbr_spl)
+    {
+        auto limiter = *this; // a copy that `dst` can't overlap stays in registers
+        for (int i = 0; i < nbr_spl; ++i)
+            dst[i] = limiter.process_sample (src[i]);
+        *this = limiter;
+    }
+
+    void clear_buffers() { meanSquare = Sample{}; }
+
+private:
+    float coef = 0.022421021f; // 1 ms at 44.1 kHz
+    float level = 1;
+    Sample meanSquare{};
+};
+
+using LimiterRms = LimiterRmsOf<float>;
+
+} // namespace afx::dsp::dyn
