@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/core/Vf32.h"
+#include "dsp/dyn/EnvFollower.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,10 +14,7 @@ template <typename Sample>
 class LimiterRmsOf
 {
 public:
-    void set_time (double sample_freq, double seconds)
-    {
-        coef = static_cast<float> (std::min (1.0, 1 / (seconds * sample_freq + 0.501)));
-    }
+    void set_time (double sample_freq, double seconds) { coef = smoothingCoef (seconds, sample_freq); }
 
     void set_level (float newLevel) { level = newLevel; }
 

@@ -1,0 +1,305 @@
+#include "dsp/afx/pi/cdsp/Density.h"
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/core/FastMath.h"
+#include "dsp/effects/dist2/DistoStage.h"
+#include "dsp/effects/dist2/TransientAnalyser.h"
+#include "dsp/iir/OnePole.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+#include <numbers>
+#include <optional>
+
+namespace afx::pi::dist2
+{
+namespace
+{
+
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    crossoverParam,
+    inputLowPassParam,
+    attackParam,
+    sustainParam,
+    stagesParam, // the parameters of both stages, see StageParam
+    stageMixParam = 14,
+    lowMixParam,
+    densityParam,
+    thresholdParam
+};
+
+enum StageParam
+{
+    highPassParam,
+    biasParam,
+    typeParam,
+    gainParam,
+    lowPassParam,
+    stageParamCount
+};
+
+enum Group : unsigned
+{
+    generalGroup = 1,
+    stage1Group = 2,
+    stage2Group = 4
+};
+
+constexpr param::ParamDesc frontParams[]{
+    { .names = "Crossover frequency\nCrossover freq\nCrossover\nXover",
+      .map = param::MapLog{ 5, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 30 },
+    { .names = "Input low-pass filter cutoff frequency\nInput LPF frequency\nLPF freq\nLPF",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20480 },
+    { .names = "Attack gain modifier\nAttack gain mod\nAttack gain\nAtk gain\nAtk G",
+      .map = param::MapLog{ 0.0625, 16 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 1,
+      .rampTime = 0.01 },
+    { .names = "Sustain gain modifier\nSustain gain mod\nSustain gain\nSus gain\nSus G",
+      .map = param::MapLog{ 0.0625, 16 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 1,
+      .rampTime = 0.01 },
+};
+
+constexpr param::ParamDesc stageParams[]{
+    { .names = "Stage %d input high-pass filter cutoff frequency\nStage %d input HPF frequency\n"
+               "Stage %d HPF cutoff frequency\nStage %d HPF frequency\nStage %d HPF freq\nStage %d HPF\nS%d HPF",
+      .map = param::MapLog{ 3, 3000 },
+      .unit = "Hz",
+      .show = { "%4.0f" },
+      .start = 30 },
+    { .names = "Stage %d bias\nS%d bias",
+      .map = param::TplLin{ -1, 1 },
+      .unit = "%",
+      .show = { "%+6.1f", Show::Preset::percent },
+      .rampTime = 0.01 },
+    { .names = "Stage %d distortion type\nStage %d disto type\nStage %d type\nS%d type",
+      .map = param::TplEnumEvol{ cdsp::Shaper::names } },
+    { .names = "Stage %d distortion gain\nStage %d gain\nS%d gain",
+      .map = param::MapLog{ 0.1, 1000 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 1,
+      .rampTime = 0.01 },
+    { .names = "Stage %d output low-pass filter cutoff frequency\nStage %d output LPF frequency\n"
+               "Stage %d LPF cutoff frequency\nStage %d LPF frequency\nStage %d LPF freq\nStage %d LPF\nS%d LPF",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20480 },
+};
+
+constexpr param::ParamDesc backParams[]{
+    { .names = "Stage 1-2 mix\nS12 mix",
+      .map = param::MapS{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 1,
+      .rampTime = 0.01 },
+    { .names = "Low band mix\nLow mix\nL mix",
+      .map = param::MapS{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .rampTime = 0.01 },
+    { .names = "Density\nDens",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 1,
+      .rampTime = 0.01 },
+    { .names = "Threshold\nThresh\nThr",
+      .map = param::MapPseudoLog{ 1 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .rampTime = 0.01 },
+};
+
+constexpr auto params = []
+{
+    std::array<param::ParamDesc, std::size (frontParams) + 2 * std::size (stageParams) + std::size (backParams)> rows{};
+    auto end = std::ranges::copy (frontParams, rows.begin()).out;
+    for (int stage : { 1, 2 })
+        for (auto row : stageParams)
+        {
+            row.number = stage;
+            row.groups = stage == 1 ? stage1Group : stage2Group;
+            *end++ = row;
+        }
+    std::ranges::copy (backParams, end);
+    return rows;
+}();
+
+/** Splits a signal into two bands whose powers add up to its own. */
+class BandSplitter
+{
+public:
+    void set_freq (float relativeFrequency)
+    {
+        const float k = dsp::iir::k_prewarp_fast (relativeFrequency);
+        single.set_z_eq (dsp::iir::bilinear2<float> ({ 1, -1.5f, 1 }, { 1, 1.5f, 1 }, k));
+        first.set_z_eq (dsp::iir::bilinear1<float> ({ 1, -1 }, { 1, 1 }, k));
+        second.set_z_eq (dsp::iir::bilinear2<float> ({ 1, -0.5f, 1 }, { 1, 0.5f, 1 }, k));
+    }
+
+    void process_block (Vf32 low[], Vf32 high[], const Vf32 src[], int n)
+    {
+        // Two all-pass chains, in phase at the bottom of the band and opposite at its top.
+        for (int i = 0; i < n; ++i)
+        {
+            const Vf32 half = 0.5f * src[i];
+            const Vf32 a = single.process_sample (half);
+            const Vf32 b = second.process_sample (first.process_sample (half));
+            low[i] = a + b;
+            high[i] = a - b;
+        }
+    }
+
+    void clear_buffers()
+    {
+        single.clear_buffers();
+        first.clear_buffers();
+        second.clear_buffers();
+    }
+
+private:
+    dsp::iir::BiquadOf<Vf32> single, second;
+    dsp::iir::OnePoleOf<Vf32> first;
+};
+
+/** Distorts the upper band with two stages in series, louder in attacks or decays as asked, and mixes it with the
+    untouched lower band. */
+class Disto2x final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        constexpr float blockerHz = 30;
+
+        rate = static_cast<float> (sample_freq);
+        dcBlocker.set_z_eq (
+            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (blockerHz / rate)));
+        analyser.reset (sample_freq);
+        density.set_sample_freq (sample_freq);
+
+        double latency = 0;
+        for (auto& stage : stages)
+            latency += stage.reset (sample_freq);
+        return static_cast<int> (std::lrint (latency));
+    }
+
+    void update_param (unsigned groups) override
+    {
+        if (groups & generalGroup)
+        {
+            splitter.set_freq (value (crossoverParam) / rate);
+            inputLowPass.set_z_eq (
+                dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
+                                            dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate)));
+            attackOctaves = core::fastLog2 (value (attackParam));
+            sustainOctaves = core::fastLog2 (value (sustainParam));
+        }
+        if (groups & stage1Group)
+            updateStage (0);
+        if (groups & stage2Group)
+            updateStage (1);
+    }
+
+    void updateStage (int index)
+    {
+        const int first = stagesParam + index * stageParamCount;
+        stages[static_cast<std::size_t> (index)].update (
+            { .highPassHz = value (first + highPassParam),
+              .lowPassHz = value (first + lowPassParam),
+              .type = static_cast<cdsp::Shaper::Type> (std::lrint (value (first + typeParam))),
+              .biasStart = startValue (first + biasParam),
+              .biasEnd = value (first + biasParam),
+              .gainStart = startValue (first + gainParam),
+              .gainEnd = value (first + gainParam) });
+    }
+
+    float startValue (int index) const { return static_cast<float> (params.get_val_beg_nat (index)); }
+    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
+
+    void clear_buffers() override
+    {
+        analyser.clear_buffers();
+        splitter.clear_buffers();
+        inputLowPass.clear_buffers();
+        for (auto& stage : stages)
+            stage.clear_buffers();
+        dcBlocker.clear_buffers();
+        density.clear_buffers();
+        densityGain.reset();
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        const auto channels = info.src_arr.size();
+        const float densityAmount = value (densityParam);
+        Vf32 low[piapi::maxBlock], high[piapi::maxBlock], twice[piapi::maxBlock];
+
+        dsp::mix::copyToLanes (high, info.src_arr, n);
+        float attack[piapi::maxBlock], sustain[piapi::maxBlock];
+        analyser.process_block (attack, sustain, high, n, channels);
+        splitter.process_block (low, high, high, n);
+        if (densityAmount < 1)
+            density.follow_input (high, n, channels);
+
+        inputLowPass.process_block (high, high, n);
+        if (attackOctaves != 0 || sustainOctaves != 0)
+            for (int i = 0; i < n; ++i)
+                high[i] *= core::fastExp2 (std::min (attack[i], std::max (3.0f, attackOctaves)) * attackOctaves
+                                           + std::min (sustain[i], std::max (3.0f, sustainOctaves)) * sustainOctaves);
+
+        stages[0].process_block (high, high, n);
+        stages[1].process_block (twice, high, n);
+        dsp::mix::copy_xfade_2_1_vlrauto (high, high, twice, n, startValue (stageMixParam), value (stageMixParam));
+        dcBlocker.process_block (high, high, n);
+
+        float newGain = 1;
+        if (densityAmount < 1)
+        {
+            density.follow_output (high, n, channels);
+            newGain = density.get_gain (densityAmount, value (thresholdParam));
+        }
+        dsp::mix::scale_1_vlrauto (high, n, densityGain.value_or (newGain), newGain);
+        densityGain = newGain;
+
+        dsp::mix::copy_xfade_2_1_vlrauto (high, high, low, n, startValue (lowMixParam), value (lowMixParam));
+        dsp::mix::copyFromLanes (info.dst_arr, high, n);
+    }
+
+    float rate = 44100;
+    float attackOctaves = 0, sustainOctaves = 0; // log2 of the gains
+    std::optional<float> densityGain;            // at the end of the last block
+
+    TransientAnalyser analyser;
+    BandSplitter splitter;
+    dsp::iir::BiquadOf<Vf32> inputLowPass;
+    std::array<DistoStage, 2> stages;
+    dsp::iir::OnePoleOf<Vf32> dcBlocker;
+    cdsp::Density density;
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "dist2", "Double distortion\nDouble dist\nDist2x", params,
+                                     piapi::create<Disto2x> };
+
+} // namespace afx::pi::dist2

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "dsp/afx/pi/cdsp/Shaper.h"
+#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Oversampling.h"
+
+namespace afx::pi::dist2
+{
+
+/** One of the two distortions in series. A gain above 1 makes the signal louder, one below 1 only less distorted. */
+class DistoStage
+{
+public:
+    struct Settings
+    {
+        float highPassHz, lowPassHz;
+        cdsp::Shaper::Type type;
+        float biasStart, biasEnd; // of the present block
+        float gainStart, gainEnd;
+    };
+
+    /** Returns the latency in samples. */
+    double reset (double sample_freq);
+    void update (const Settings&);
+
+    /** `dst` may be `src`. */
+    void process_block (core::Vf32 dst[], const core::Vf32 src[], int nbr_spl);
+
+    void clear_buffers();
+
+private:
+    float rate = 44100;
+    Settings settings{};
+    dsp::iir::BiquadOf<core::Vf32> highPass, lowPass, envelopeFilter;
+    dsp::iir::Upsampler4x<core::Vf32> up;
+    dsp::iir::Downsampler4x<core::Vf32> down;
+    cdsp::Shaper shaper;
+};
+
+} // namespace afx::pi::dist2
