@@ -1,0 +1,169 @@
+#include "bus/CommandIds.h"
+#include "classic/VISUALIZER_for_WTS_Structure.h"
+#include "editor/ComponentMessages.h"
+#include "editor/PluginEditor.h"
+#include "tables/UserFolders.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+/** A main window without a processor. */
+struct MainWindow : testing::Test
+{
+    MainWindow() { main.setSize (1000, 300); }
+
+    void receive (COMMAND_POST message)
+    {
+        CommandList batch;
+        batch.push_back (std::make_unique<COMMAND_POST> (std::move (message)));
+        main.COMMAND_execute_GUI_POST (batch);
+        EXPECT_FALSE (batch.front()->live);
+    }
+
+    /** i5 of everything sent with this id since the last call. */
+    std::vector<int> sent (int id)
+    {
+        CommandList posts;
+        main.collectPosts (posts);
+        std::vector<int> values;
+        for (const auto& post : posts)
+            if (post->id == id)
+                values.push_back (post->i5);
+        return values;
+    }
+
+    juce::MidiKeyboardState keyboard;
+    PAXE_GUI_MAIN main{ keyboard, 4.0f };
+};
+
+/** The whole plug-in with its window, without a display. */
+struct PluginWindow : testing::Test
+{
+    PluginWindow()
+    {
+        processor.setPlayConfigDetails (2, 2, 48000.0, 256);
+        processor.setNonRealtime (true); // its clock follows the samples
+        processor.prepareToPlay (48000.0, 256);
+    }
+
+    void play (int blocks)
+    {
+        juce::MidiBuffer midi;
+        for (int i = 0; i < blocks; ++i)
+        {
+            juce::AudioBuffer<float> block (2, 256);
+            block.clear();
+            processor.processBlock (block, midi);
+            if (editor != nullptr)
+                editor->tick();
+        }
+    }
+
+    void open()
+    {
+        editor.reset (dynamic_cast<PAXEAudioProcessorEditor*> (processor.createEditorIfNeeded()));
+        ASSERT_NE (editor, nullptr);
+    }
+
+    PAXEAudioProcessor processor;
+    std::unique_ptr<PAXEAudioProcessorEditor> editor;
+};
+} // namespace
+
+TEST_F (MainWindow, TheViewFillsTheWidthBelowTheStrip)
+{
+    EXPECT_EQ (main.getView().getBounds(), juce::Rectangle (0, 50, 1000, 250));
+    EXPECT_EQ (main.getBrowser().getBounds(), juce::Rectangle (0, 0, 1000, 40));
+    receive ({ .id = command::viewProportion, .f1 = 5.0f });
+    EXPECT_EQ (main.getView().getBounds(), juce::Rectangle (0, 100, 1000, 200));
+}
+
+TEST_F (MainWindow, ModesExcludeEachOther)
+{
+    using namespace componentMessage;
+    (void) sent (0);
+    for (int id : { lockNone + 1, lockNone + 2, lockNone + 3, (int) lockUser, (int) lockNone })
+        main.handleCommandMessage (id);
+    EXPECT_EQ (sent (command::setLockMode), (std::vector{ 0, 1, 2, 3, -1 }));
+
+    for (const auto id : { midiLearnOn, midiLearnOff, helpOn, settingsOn })
+    {
+        main.handleCommandMessage (id);
+        EXPECT_EQ (sent (command::setLockMode), std::vector{ -1 });
+    }
+    main.handleCommandMessage (midiLearnOn);
+    EXPECT_EQ (sent (command::midiLearn), std::vector{ 1 });
+}
+
+TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
+{
+    FFX_List list;
+    for (int i = 0; i < 5; ++i)
+        list.push_back (i == 2 ? nullptr : std::make_unique<FFX_Element>());
+    receive ({ .id = command::elementList, .i7 = 1, .object = makePayload (std::move (list)) });
+    EXPECT_EQ (main.getView().getElements().size(), 5u);
+
+    // Without a payload, with one of another type, for controls that there are not. Boxes need a display.
+    for (int id = command::first; id <= command::preferenceChanged; ++id)
+    {
+        if (id >= command::presetLoadFailed && id <= command::presetSaveFailed)
+            continue;
+        for (const auto element : { 0, 2, 5, 300, -7 })
+        {
+            receive ({ .id = id, .f1 = 1.0f, .i5 = element });
+            receive ({ .id = id,
+                       .f1 = 1.0f,
+                       .i5 = element,
+                       .text = "text",
+                       .object = makePayload (1),
+                       .object2 = makePayload (2) });
+            receive ({ .id = id, .f1 = 1.0f, .i5 = element, .object = makePayload (PAXE_SHAPE_Store::ramp()) });
+        }
+    }
+    EXPECT_EQ (main.getView().getElements().size(), 5u);
+}
+
+TEST_F (PluginWindow, ShowsTheChainAndFollowsIt)
+{
+    play (3);
+    open();
+    play (20);
+    const auto& elements = editor->getMainWindow().getView().getElements();
+    ASSERT_EQ (elements.size(), processor.chain.master_sg_list.size());
+
+    const auto volume = std::ranges::find_if (elements, [] (auto& e) { return e->finalLabel.starts_with ("VOLUME"); });
+    ASSERT_NE (volume, elements.end());
+    const auto before = (*volume)->currentIn;
+    play (40);
+    EXPECT_NE ((*volume)->currentIn, before) << "the shape plays";
+
+    const auto picture = editor->createComponentSnapshot (editor->getLocalBounds());
+    EXPECT_EQ (picture.getWidth(), editor->getWidth());
+}
+
+TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
+{
+    for (int i = 0; i < 20; ++i)
+    {
+        open();
+        play (i % 4);
+        editor.reset();
+        EXPECT_FALSE (processor.editorOpen);
+        play (1);
+    }
+}
+
+TEST_F (PluginWindow, ReportsAndRemembersItsHeightOnce)
+{
+    open();
+    editor->setSize (1400, 520);
+    editor->tick();
+    play (2);
+    EXPECT_EQ (processor.editorHeight, 520);
+    const auto file = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("last_resized_H.txt");
+    EXPECT_EQ (file.loadFileAsString(), "520\r\n");
+    file.deleteFile();
+    editor->tick();
+    EXPECT_FALSE (file.exists());
+}
