@@ -62,7 +62,8 @@ void FreezeRecorder::start (const SliceContext& context)
 
 void FreezeRecorder::record (EffectSlice& slice, CurveView gain)
 {
-    if (isWanted && ! isRecording && ! exporter.isBusy())
+    const auto waitsForExport = ! isRecording && take.length > shortestSamples;
+    if (isWanted && ! isRecording && ! waitsForExport)
         start (slice.context);
     if (! isRecording)
         return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <juce_audio_basics/juce_audio_basics.h>
+#include <utility>
 
 QUVEX_for_quvex::QUVEX_for_quvex()
 {
@@ -48,37 +49,43 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amoun
     const auto repetition = frequency * 0.5;
     if (! (amount > 0.0f) || ! (repetition >= 1.0))
         return;
-
-    const auto isNew = amount >= 1.0f;
-    if (isNew)
+    if (amount < 1.0f)
     {
-        if (crossFade != 0.0f && crossFade != 1.0f)
-            return;
-        active = 1 - active;
-        loops[active].length = std::clamp (static_cast<int> (rate / repetition), 32, size);
+        refreshAmount = amount;
+        return;
     }
-
-    auto& loop = loops[active];
-    if (! isNew && ! loop.isValid)
+    if (crossFade != 0.0f && crossFade != 1.0f)
         return;
 
+    active = 1 - active;
+    auto& loop = loops[active];
+    loop.isValid = true;
+    loop.length = std::clamp (static_cast<int> (rate / repetition), 32, size);
+    loop.positions = {};
+    cut (loop, sampleIndex, 1.0f);
+}
+
+/** Writes the sound from two loop lengths before a moment into the loop. */
+void QUVEX_for_quvex::cut (Loop& loop, int samplesAgo, float amount) noexcept
+{
     const auto length = loop.length;
     const auto wrap = [] (int position) { return ((position % size) + size) % size; };
-    const auto start = wrap (writePosition - sampleIndex - 2 * length);
+    const auto start = wrap (writePosition - samplesAgo - 2 * length);
 
     // The loop's end turns into the sound before its start, so that it closes without a step.
     const auto turn = std::max (length / 8, 4);
+    const auto straight = length - turn;
     const auto before = wrap (start - turn);
 
+    const auto isWhole = amount >= 1.0f;
     loop.peak = 0.0f;
     for (std::size_t c = 0; c < 2; ++c)
     {
         const auto* fresh = ring[c].data() + start;
         const auto* lead = ring[c].data() + before;
         auto* samples = loop.channels[c].data();
-        const auto straight = length - turn;
 
-        if (isNew)
+        if (isWhole)
         {
             std::copy_n (fresh, straight, samples);
         }
@@ -93,17 +100,11 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amoun
             const auto weight = static_cast<float> (i + 1) / static_cast<float> (turn);
             const auto turned = lead[i] * weight + fresh[straight + i] * (1.0f - weight);
             auto& sample = samples[straight + i];
-            sample = isNew ? turned : sample * (1.0f - amount) + turned * amount;
+            sample = isWhole ? turned : sample * (1.0f - amount) + turned * amount;
         }
 
         const auto range = juce::FloatVectorOperations::findMinAndMax (samples, length);
         loop.peak = std::max ({ loop.peak, -range.getStart(), range.getEnd() });
-    }
-
-    if (isNew)
-    {
-        loop.isValid = true;
-        loop.positions = {};
     }
 }
 
@@ -148,25 +149,56 @@ void QUVEX_for_quvex::read (Loop& loop, StereoSpan out, int count, const Playbac
 
 void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback) noexcept
 {
+    auto& loop = loops[active];
+    const auto amount = std::exchange (refreshAmount, 0.0f);
+    if (amount > 0.0f && loop.isValid)
+    {
+        // The loop changes under the player. The slice leads over from what it was to what it has become.
+        std::array<float, sliceSamples> oldLeft, oldRight;
+        const std::array positions{ loops[0].positions, loops[1].positions };
+        const auto fadePosition = crossFade;
+        render ({ oldLeft.data(), oldRight.data() }, count, playback);
+
+        cut (loop, 0, amount);
+        loops[0].positions = positions[0];
+        loops[1].positions = positions[1];
+        crossFade = fadePosition;
+        render (out, count, playback);
+
+        for (int i = 0; i < count; ++i)
+        {
+            const auto at = static_cast<std::size_t> (i);
+            const auto before = static_cast<float> (count - 1 - i) / static_cast<float> (count);
+            out.left[i] += (oldLeft[at] - out.left[i]) * before;
+            out.right[i] += (oldRight[at] - out.right[i]) * before;
+        }
+    }
+    else
+    {
+        render (out, count, playback);
+    }
+    lastNormalisation = playback.normalisation;
+}
+
+void QUVEX_for_quvex::render (StereoSpan out, int count, const Playback& playback) noexcept
+{
     const auto target = static_cast<float> (active);
     if (crossFade == target)
     {
         read (loops[active], out, count, playback);
+        return;
     }
-    else
-    {
-        std::array<float, sliceSamples> otherLeft, otherRight;
-        read (loops[0], out, count, playback);
-        read (loops[1], { otherLeft.data(), otherRight.data() }, count, playback);
 
-        const auto step = static_cast<float> (50.0 / rate); // 20 ms from loop to loop
-        for (int i = 0; i < count; ++i)
-        {
-            const auto at = static_cast<std::size_t> (i);
-            out.left[i] += (otherLeft[at] - out.left[i]) * crossFade;
-            out.right[i] += (otherRight[at] - out.right[i]) * crossFade;
-            crossFade += std::clamp (target - crossFade, -step, step);
-        }
+    std::array<float, sliceSamples> otherLeft, otherRight;
+    read (loops[0], out, count, playback);
+    read (loops[1], { otherLeft.data(), otherRight.data() }, count, playback);
+
+    const auto step = static_cast<float> (50.0 / rate); // 20 ms from loop to loop
+    for (int i = 0; i < count; ++i)
+    {
+        const auto at = static_cast<std::size_t> (i);
+        out.left[i] += (otherLeft[at] - out.left[i]) * crossFade;
+        out.right[i] += (otherRight[at] - out.right[i]) * crossFade;
+        crossFade += std::clamp (target - crossFade, -step, step);
     }
-    lastNormalisation = playback.normalisation;
 }

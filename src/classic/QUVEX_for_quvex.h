@@ -23,8 +23,8 @@ public:
     void record (StereoSpan audio, int count) noexcept;
 
     /** Cuts a loop that repeats at half of `frequency` (Hz). `sampleIndex` is the place of the trigger in the slice. An
-        amount of 1 makes a new loop, unless the last one still fades in; less blends fresh sound into the present one;
-        0 does nothing. */
+        amount of 1 makes a new loop, unless the last one still fades in; less blends fresh sound into the present one
+        while the slice plays; 0 does nothing. */
     void QUVEX_Trig (double frequency, int sampleIndex, float amount) noexcept;
 
     /** How the loops are played. */
@@ -52,11 +52,14 @@ private:
         float peak = 0.0f;
     };
 
+    void cut (Loop&, int samplesAgo, float amount) noexcept;
+    void render (StereoSpan out, int count, const Playback&) noexcept;
     void read (Loop&, StereoSpan out, int count, const Playback&) const noexcept;
 
     std::array<Loop, 2> loops;
     std::size_t active = 0;
-    float crossFade = 0.0f; // 0: loop 0 alone, 1: loop 1 alone
+    float crossFade = 0.0f;     // 0: loop 0 alone, 1: loop 1 alone
+    float refreshAmount = 0.0f; // of the present slice
 
     // The ring is held twice, one after the other, so that any stretch of it can be read in one piece.
     std::array<std::vector<float>, 2> ring;

@@ -115,4 +115,17 @@ TEST (Quvex, NormalisesEachLoopByItsOwnPeak)
     EXPECT_LE (quiet.peak(), 1.0001f);
     EXPECT_LE (quvex.run (Sound (8192, noise)).peak(), 1.0001f);
 }
+TEST (Quvex, RefreshesItsLoopWithoutSteps)
+{
+    const auto tone = [] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (i)); };
+    auto quvex = makeLooper();
+    quvex.run (Sound (4096, tone));
+    quvex.trigger (0, gridTrigger);
+    quvex.run (Sound (4096, tone));
+
+    quvex["Quvex"] = 1.0f;
+    const auto out = quvex.run (Sound (8192, tone)).left;
+    for (std::size_t i = 1; i < out.size(); ++i)
+        ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.05f) << i;
+}
 } // namespace

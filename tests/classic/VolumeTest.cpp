@@ -2,7 +2,6 @@
 
 #include <juce_audio_formats/juce_audio_formats.h>
 #include <numbers>
-#include <thread>
 
 namespace
 {
@@ -97,52 +96,76 @@ TEST (Volume, DelaysBySmoothGlides)
         ASSERT_LE (std::abs (whole[i] - whole[i - 1]), 0.03f) << i;
 }
 
-/** The recordings in the export folder, once `count` of them are complete. */
-juce::Array<juce::File> waitForRecordings (int count)
+/** The recordings in the export folder. */
+juce::Array<juce::File> findRecordings()
 {
-    const auto folder = juce::File::getSpecialLocation (juce::File::userDesktopDirectory);
-    for (;;)
-    {
-        auto files = folder.findChildFiles (juce::File::findFiles, false, "FREEZE*.wav");
-        if (files.size() >= count)
-            return files;
-        std::this_thread::yield();
-    }
+    return juce::File::getSpecialLocation (juce::File::userDesktopDirectory)
+        .findChildFiles (juce::File::findFiles, false, "FREEZE*.wav");
+}
+
+juce::AudioBuffer<float> readRecording (const juce::File& file)
+{
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        juce::WavAudioFormat().createReaderFor (file.createInputStream().release(), true));
+    if (reader == nullptr)
+        return {};
+    EXPECT_EQ (reader->numChannels, 2u);
+    EXPECT_EQ (reader->bitsPerSample, 32u);
+    EXPECT_EQ (reader->sampleRate, 44100.0);
+
+    juce::AudioBuffer<float> samples (2, static_cast<int> (reader->lengthInSamples));
+    reader->read (&samples, 0, samples.getNumSamples(), 0, true, true);
+    return samples;
 }
 
 TEST (Volume, FreezesWholeBarsToAFile)
 {
-    EffectRunner volume (volumeType);
-    volume["WET REC"] = 1.0f;
-    volume.settle();
-    volume.context.timeSeconds = 4.5; // a quarter into the third bar at 120 bpm
-
-    volume["Export"] = 1.0f;
     constexpr int length = 4 * 44100;
-    volume.run (Sound (length, 0.25f));
-    volume["Export"] = 0.0f;
     {
-        // The effect finishes its file before it goes.
-        auto finished = std::move (volume);
-        finished.run (Sound (64));
-    }
+        EffectRunner volume (volumeType);
+        volume["WET REC"] = 1.0f;
+        volume.settle();
+        volume.context.timeSeconds = 4.5; // a quarter into the third bar at 120 bpm
+        volume["Export"] = 1.0f;
+        volume.run (Sound (length, 0.25f));
+        volume["Export"] = 0.0f;
+        volume.run (Sound (64));
+    } // it finishes its file before it goes
 
-    const auto files = waitForRecordings (1);
+    const auto files = findRecordings();
     ASSERT_EQ (files.size(), 1);
     EXPECT_TRUE (files[0].getFileName().matchesWildcard ("FREEZE #* - BAR 3.wav", false));
-
-    const std::unique_ptr<juce::AudioFormatReader> reader (
-        juce::WavAudioFormat().createReaderFor (files[0].createInputStream().release(), true));
-    ASSERT_NE (reader, nullptr);
-    EXPECT_EQ (reader->numChannels, 2u);
-    EXPECT_EQ (reader->bitsPerSample, 32u);
-    EXPECT_EQ (reader->sampleRate, 44100.0);
-    EXPECT_EQ (reader->lengthInSamples, 22050 + length);
-
-    juce::AudioBuffer<float> samples (2, 22050 + length);
-    reader->read (&samples, 0, samples.getNumSamples(), 0, true, true);
+    const auto samples = readRecording (files[0]);
+    ASSERT_EQ (samples.getNumSamples(), 22050 + length);
     EXPECT_EQ (samples.getSample (0, 22000), 0.0f); // from the bar's start to the first sound
     EXPECT_EQ (samples.getSample (1, 22100), 0.25f);
     files[0].deleteFile();
+}
+
+TEST (Volume, KeepsEachOfManyRecordings)
+{
+    {
+        EffectRunner volume (volumeType);
+        volume["WET REC"] = 1.0f;
+        volume.context.bpm = 0.0; // as some hosts say before they play
+        volume.settle();
+        for (int take = 1; take <= 10; ++take)
+        {
+            volume.context.timeSeconds = 0.0;
+            volume["Export"] = 1.0f;
+            volume.run (Sound (1000 * take, 0.25f));
+            volume["Export"] = 0.0f;
+            while (findRecordings().size() < take) // one waits for the other
+                volume.run (Sound (64));
+        }
+    }
+
+    auto lengths = 0;
+    for (const auto& file : findRecordings())
+    {
+        lengths += readRecording (file).getNumSamples();
+        file.deleteFile();
+    }
+    EXPECT_EQ (lengths, 55000);
 }
 } // namespace
