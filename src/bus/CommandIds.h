@@ -17,7 +17,7 @@ enum Id : int
 
     // Engine to editor: window, browser and meters.
     viewProportion = 507,     // f1 proportion of the main view; i5 its mode; i6 its lock
-    factoryInstalled = 508,   // the preset files changed: read them again
+    factoryInstalled = 508,   // the preset files changed: read them again; i5 how many could not be written
     presetSaved = 509,        // text: the display name of the saved preset
     presetPathSaved = 510,    // text: its path, for the preset cache
     inputLevel = 511,         // f1, f2 peaks left and right; i5 1 while the host is stopped; i6 1 following the host

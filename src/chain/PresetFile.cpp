@@ -132,7 +132,8 @@ juce::String compose (const juce::XmlElement& root, const juce::String& deviceNa
     juce::AudioProcessor::copyXmlToBinary (root, document);
 
     juce::ZipFile::Builder zip;
-    zip.addEntry (new juce::MemoryInputStream (document, false), 9, name + ".xml", juce::Time::getCurrentTime());
+    const juce::Time anyTime (2000, 0, 1, 0, 0); // so that the same preset gives the same file
+    zip.addEntry (new juce::MemoryInputStream (document, false), 9, name + ".xml", anyTime);
     juce::MemoryOutputStream archive;
     zip.writeToStream (archive, nullptr);
 

@@ -1,4 +1,5 @@
 #include "processor/PluginProcessor.h"
+#include "chain/FactoryPresets.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
 
@@ -40,7 +41,11 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     userFolders::_get_path_QOLT_SHAPES_LFO();
     userFolders::_get_path_QOLT_SHAPES_MESHMOD();
     userFolders::_get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA();
-    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
+    bool hadPresets = false;
+    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&hadPresets);
+    Create_factory_presets_from_bundle (true);
+    if (! hadPresets)
+        installFactoryPresets();
 
     chain.HOST_PARAM_create_vector();
     for (auto& record : chain.host_params)
@@ -122,6 +127,19 @@ void PAXEAudioProcessor::saveMidiDefault()
             if (isWanted)
                 Engine_FX_Chain::saveMIDIMappingToFile (map, Engine_FX_Chain::midiDefaultFile (folder));
             return [isWanted] (PAXEAudioProcessor& p) { p.chain.set_MIDIAUTO_ON (isWanted, true); };
+        });
+}
+
+void PAXEAudioProcessor::installFactoryPresets()
+{
+    files.run (
+        []
+        {
+            return [failures = Create_factory_presets_from_bundle (false)] (PAXEAudioProcessor& p)
+            {
+                p.post ({ .id = command::factoryInstalled, .i5 = failures });
+                p.refreshMidiPresets();
+            };
         });
 }
 

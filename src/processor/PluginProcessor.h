@@ -95,6 +95,9 @@ public:
     void saveMidiDefault();
     void postMidiMap();
 
+    /** Writes the factory presets that are missing, then tells the window. */
+    void installFactoryPresets();
+
     /** The files of the presets that notes load have changed. */
     void refreshMidiPresets();
 

@@ -98,6 +98,7 @@ constexpr EngineCommand table[]{
     { command::setFavourite, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.favourite = m.i5 == 1; } },
     { command::randomiseParameters,
       [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.set_PRESET_direct_parameter_random(); } },
+    { command::installFactory, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.installFactoryPresets(); } },
     { command::setLockMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.lock_mode = m.i5; } },
 };
 } // namespace

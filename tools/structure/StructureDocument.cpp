@@ -1,6 +1,7 @@
 #include "StructureDocument.h"
 
 #include "Palette.h"
+#include "TableWords.h"
 #include "engine/EffectTypes.h"
 #include "engine/SlotParameter.h"
 #include "modulation/SG.h"
@@ -57,14 +58,6 @@ void setValue (SG_Record& props, float value)
     props.SG_GUI_POS_CURRENT_IN = value;
     props.SG_GUI_POS_CURRENT_OUT = value;
     props.SG_GUI_POS_FOLLOW_OUT = value;
-}
-
-PAXE_SHAPE_Store shapeFrom (const StructureTable::Curve& curve)
-{
-    PAXE_SHAPE_Store shape;
-    for (size_t i = 1; i < curve.size(); ++i)
-        shape.push_segment ({ curve[i - 1].x, curve[i - 1].y, curve[i].bendX, curve[i].bendY, curve[i].x, curve[i].y });
-    return shape;
 }
 
 /** Width of a caption, as a part of the view's. */

@@ -1,0 +1,22 @@
+#include "chain/FactoryPresets.h"
+
+#include "chain/PresetTag.h"
+#include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+
+int Create_factory_presets_from_bundle (bool onlyInit)
+{
+    const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
+    int failures = 0;
+    for (const auto preset : PRESET_BUNDLE_STRINGS)
+    {
+        const auto text = juce::String::fromUTF8 (preset.data(), static_cast<int> (preset.size()));
+        const auto tag = PresetTag::of (text);
+        if (! tag || (onlyInit && tag->name != "INIT"))
+            continue;
+        const auto file = folder.getChildFile (tag->name + ".txt");
+        if (! file.exists() && ! (file.getParentDirectory().createDirectory() && replaceFileSafely (file, text)))
+            ++failures;
+    }
+    return failures;
+}

@@ -1,0 +1,133 @@
+// calyth_presets TABLE SOURCE: makes the factory presets, as a source file that defines what chain/FactoryPresets.h
+// declares. They are written by the plug-in's own chain, so the table can name nothing that the plug-in lacks.
+
+#include "TableWords.h"
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "chain/FactoryPresets.h"
+#include "units/UnitValue.h"
+
+#include <iostream>
+
+const std::span<const std::string_view> PRESET_BUNDLE_STRINGS; // none yet
+
+namespace
+{
+juce::String textOf (const std::string& utf8) { return juce::String::fromUTF8 (utf8.c_str()); }
+
+/** A parameter's value as its own texts name it. */
+void setParameter (Engine_FX_Chain& chain, const std::string& name, const std::string& text, const Words& words)
+{
+    for (auto& record : chain.host_params)
+    {
+        if (record->name != textOf (name))
+            continue;
+        const auto unit = chain.master_sg_list[static_cast<size_t> (record->master_index)]->SG_PROPS.SG_UNIT;
+        const auto isKnown = record->is_choice ? record->choice_param->choices.contains (textOf (text), true)
+                                               : valueOfText (unit, textOf (text)).has_value();
+        if (! isKnown)
+            words.fail ("\"" + name + "\" is never \"" + text + "\"");
+        record->param->setValue (record->param->getValueForText (textOf (text)));
+        return;
+    }
+    words.fail ("there is no parameter \"" + name + "\"");
+}
+
+/** The shapes that a control plays, in place of its own. */
+void setShapes (Engine_FX_Chain& chain, Words& words)
+{
+    const auto name = words.argument();
+    for (auto& node : chain.sg_list)
+    {
+        if (node->SG_PROPS.SG_NAME.view() != name)
+            continue;
+        node->SG_LFO_SHAPE.clear();
+        for (;;)
+        {
+            const auto place = words.mark();
+            const auto key = words.next();
+            if (! key || words.beganEntry() || *key != "curve")
+            {
+                words.backTo (place);
+                node->Update_Morph();
+                return;
+            }
+            node->SG_LFO_SHAPE.push_back (shapeFrom (readCurve (words)));
+        }
+    }
+    words.fail ("there is no shape \"" + name + "\"");
+}
+
+/** One preset as the text of its file. */
+juce::String makePreset (const juce::String& folder, const juce::String& name, Words& words)
+{
+    Engine_FX_Chain chain;
+    if (! chain.loadBuiltInStructure())
+        words.fail ("the structure document is damaged");
+
+    for (;;)
+    {
+        const auto place = words.mark();
+        const auto key = words.next();
+        if (! key || words.beganEntry())
+        {
+            words.backTo (place);
+            break;
+        }
+        if (*key == "shape")
+            setShapes (chain, words);
+        else
+            setParameter (chain, *key, words.argument(), words);
+    }
+    chain.HOST_PARAM_update_from_host (true, false);
+
+    juce::XmlElement root ("PRESET");
+    chain.fill_XML_PAXE_PRESET (root, 0, false);
+    return presetFile::compose (root, chain.preset.device_name, name, { folder + name, "A00" });
+}
+
+void run (const juce::StringArray& arguments)
+{
+    if (arguments.size() != 2)
+        throw std::runtime_error ("usage: calyth_presets TABLE SOURCE");
+
+    Words words (arguments[0].toStdString());
+    juce::String folder;
+    juce::MemoryOutputStream source;
+    source << "#include \"chain/FactoryPresets.h\"\n\nnamespace\n{\nconstexpr std::string_view texts[] {";
+    while (const auto entry = words.next())
+    {
+        if (! words.beganEntry() || (*entry != "folder" && *entry != "preset"))
+            words.fail ("\"" + *entry + "\" is no kind of entry");
+        const auto name = textOf (words.argument());
+        if (*entry == "folder")
+        {
+            folder = name + "/";
+            continue;
+        }
+        const auto text = makePreset (folder, name, words);
+        for (int start = 0; start < text.length(); start += 1000) // no compiler likes longer ones
+            source << "\n    \"" << text.substring (start, start + 1000) << '"';
+        source << ",\n";
+    }
+    source << "};\n}\n\nconst std::span<const std::string_view> PRESET_BUNDLE_STRINGS { texts };\n";
+
+    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[1]);
+    if (! file.replaceWithData (source.getData(), source.getDataSize()))
+        throw std::runtime_error (arguments[1].toStdString() + ": can't be written");
+}
+} // namespace
+
+int main (int count, char** values)
+{
+    const juce::ScopedJuceInitialiser_GUI framework;
+    try
+    {
+        run (juce::StringArray (values + 1, count - 1));
+        return 0;
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}
