@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -28,7 +29,7 @@ float clip (float x) noexcept { return std::clamp (x, -1.0f, 1.0f); }
 
 float cube (float x) noexcept { return x * x * x; }
 
-float awayFromZero (float x, float distance) noexcept { return x >= 0.0f ? x + distance : x - distance; }
+float towardsZero (float x, float distance) noexcept { return x >= 0.0f ? x - distance : x + distance; }
 
 float fold (float x) noexcept
 {
@@ -56,11 +57,11 @@ constexpr std::array<TransferFunction, Vantor_FX_BitRed::numFunctions> functions
     { [] (float x) { return std::sqrt (std::abs (std::sin (2.0f * 3.1415927f * x))); } },
     { [] (float x) { return std::cos (std::sin (100.0f * x)); } },
     { [] (float x) { return std::copysign (std::sin (std::sqrt (std::abs (x))), x); } },
-    { [] (float x) { return awayFromZero (x, -0.1f); } },
+    { [] (float x) { return towardsZero (x, 0.1f); } },
     { fold, 0.25f },
     { [] (float x)
       {
-          const auto l = awayFromZero (x, -0.1f);
+          const auto l = towardsZero (x, 0.1f);
           const auto square = l * l;
           return 2.0f * cube (l) + l * std::sin (200.0f * square) + 0.1f * std::sin (100.0f * square * square);
       } },
@@ -79,6 +80,7 @@ bool makesDirectCurrent (int function) noexcept
 struct Vantor_FX_BitRed::Settings
 {
     int function;
+    bool isNewFunction;
     bool removesDc;
     float dcFeedback;         // of the 5 Hz high-pass
     float steps;              // between 0 and 1; 0: all bits stay
@@ -127,6 +129,7 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
     const auto function = stepIndex (curves[waveShape].first(), numFunctions);
     const Settings settings{
         function,
+        std::exchange (lastFunction, function) != function,
         makesDirectCurrent (function),
         static_cast<float> (1.0 - 2.0 * std::numbers::pi * 5.0 / rate),
         bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
@@ -197,6 +200,8 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
 
     if (settings.removesDc)
     {
+        if (settings.isNewFunction) // goes on from the last output: its direct current doesn't begin with a thump
+            channel.lastIn = samples[0];
         for (int i = 0; i < count; ++i)
         {
             const auto in = samples[i];
@@ -204,6 +209,10 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
             channel.lastIn = in;
             samples[i] = channel.lastOut;
         }
+    }
+    else
+    {
+        channel.lastOut = samples[count - 1];
     }
 
     for (int i = 0; i < count; ++i)

@@ -40,5 +40,6 @@ private:
     SliceCopy input;
     std::array<Channel, 2> channels;
     double rate = 44100.0;
+    int lastFunction = 0;
     float dcOffset = 0.5f; // -1 to 1, glides to its target
 };

@@ -53,8 +53,8 @@ TEST (Crush, AnswersSilenceWithSilence)
         auto crush = makeClean();
         crush["Bit"] = 0.5f;
         crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
-        const auto out = crush.run (Sound (4 * 44100));
-        EXPECT_LT (out.peak (3 * 44100), 1e-7f) << function;
+        EXPECT_LT (crush.run (Sound (4 * 44100)).peak(), 0.01f) << function;
+        EXPECT_LT (crush.run (Sound (44100)).peak(), 1e-7f) << function;
     }
 }
 
