@@ -22,9 +22,10 @@ void LibraryEffect::process (EffectSlice& slice)
         rest();
         return;
     }
-    if (mix.stays (0.0f))
+    if (mix.stays (0.0f) && mixedOut == MixedOut::rests)
         return;
 
+    prepareInput (slice.audio, slice.count());
     input.take (slice.audio, slice.count());
     processWet (slice);
     mixDryWet (slice.audio, input.span(), mix, slice.count());

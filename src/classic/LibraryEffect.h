@@ -16,6 +16,14 @@ public:
        in the same order. */
     LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex);
 
+    /** What the effect does while it is mixed out: most rest, some go on, so that their echoes keep their time. */
+    enum class MixedOut
+    {
+        rests,
+        runs
+    };
+    void setMixedOut (MixedOut behaviour) { mixedOut = behaviour; }
+
     void prepare (double sampleRate) override;
     void process (EffectSlice&) final;
     void clear() override {}
@@ -23,11 +31,14 @@ public:
     bool isActive() const override { return fade.isAudible(); }
 
 protected:
+    /** Called instead of all else while the effect is off. */
+    virtual void rest() {}
+
+    /** May change what both the dry and the wet sound start from. */
+    virtual void prepareInput (StereoSpan, int) {}
+
     /** Replaces the slice by the wet sound. */
     virtual void processWet (EffectSlice&);
-
-    /** Called instead while the effect is off. */
-    virtual void rest() {}
 
     /** Tells the effect a parameter: only what changed, and of a varying curve the slice's first value. */
     void send (std::size_t index, CurveView);
@@ -40,6 +51,7 @@ private:
     std::unique_ptr<afx::piapi::PluginInterface> effect;
     const std::size_t dryWet, onSwitch;
     const std::size_t numDriven;
+    MixedOut mixedOut = MixedOut::rests;
 
     std::vector<float> lastSent;
     std::vector<afx::piapi::EventTs> events; // of the next run

@@ -6,10 +6,7 @@
 class VX_Cpx final : public LibraryEffect
 {
 public:
-    VX_Cpx (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex)
-        : LibraryEffect (desc, dryWetIndex, onSwitchIndex)
-    {
-    }
+    using LibraryEffect::LibraryEffect;
 
     /** The gain starts at 1 again. */
     void prepare (double sampleRate) override;

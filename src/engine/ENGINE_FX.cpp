@@ -12,23 +12,28 @@
 
 namespace
 {
-bool isFinite (StereoSpan audio, int count) noexcept
+/** No sound is this loud (180 dB over full scale). What is, comes from a fault, and filters would ring with it for
+ * ever. */
+constexpr float loudest = 1.0e9f;
+
+/** Whether no sample is too loud, infinite or not a number. */
+bool isSound (StereoSpan audio, int count) noexcept
 {
-    constexpr std::uint32_t exponent = 0x7f800000; // all its bits: infinite or not a number
+    constexpr auto limit = std::bit_cast<std::uint32_t> (loudest); // without signs, floats sort like whole numbers
     std::uint32_t found = 0;
     for (int i = 0; i < count; ++i)
     {
-        found |= (std::bit_cast<std::uint32_t> (audio.left[i]) & exponent) == exponent;
-        found |= (std::bit_cast<std::uint32_t> (audio.right[i]) & exponent) == exponent;
+        found |= (std::bit_cast<std::uint32_t> (audio.left[i]) & 0x7fffffff) > limit;
+        found |= (std::bit_cast<std::uint32_t> (audio.right[i]) & 0x7fffffff) > limit;
     }
     return found == 0;
 }
 
-void removeNonFinite (StereoSpan audio, int count) noexcept
+void removeFaults (StereoSpan audio, int count) noexcept
 {
     for (auto* channel : { audio.left, audio.right })
         std::replace_if (
-            channel, channel + count, [] (float x) { return ! std::isfinite (x); }, 0.0f);
+            channel, channel + count, [] (float x) { return ! (std::abs (x) <= loudest); }, 0.0f);
 }
 } // namespace
 
@@ -99,12 +104,12 @@ void Engine_FX::process_Stereo (EffectSlice& slice)
     slice.curves = curves;
 
     const auto count = slice.count();
-    if (! isFinite (slice.audio, count))
-        removeNonFinite (slice.audio, count);
+    if (! isSound (slice.audio, count))
+        removeFaults (slice.audio, count);
     input.take (slice.audio, count);
 
     effect->process (slice);
-    if (isFinite (slice.audio, count))
+    if (isSound (slice.audio, count))
         return;
 
     std::copy_n (input.span().left, count, slice.audio.left);

@@ -36,8 +36,8 @@ public:
                                         const fast_Bezier& bezier);
 
     /** Runs the effect on one slice, in place, once the processors have filled the slice's curves. The slot sets
-        `slice.curves` itself. Non-finite sound ends here: the slice is passed on dry and the effect starts afresh.
-        A slot that isn't prepared or whose type has no effect leaves the slice alone. */
+        `slice.curves` itself. Sound that is not finite, or absurdly loud, ends here: the slice is passed on dry and the
+        effect starts afresh. A slot that isn't prepared or whose type has no effect leaves the slice alone. */
     void process_Stereo (EffectSlice& slice);
 
     /** The clear of a preset change or a jump in the song. Only a few effects react. */

@@ -3,13 +3,17 @@
 #include "classic/LibraryEffect.h"
 #include "classic/VISUALIZER_Structure.h"
 #include "classic/VX_Cpx.h"
+#include "classic/VX_DiodeClipper.h"
 #include "classic/VX_MoogLpf.h"
+#include "classic/VX_Platitude.h"
 #include "classic/Vantor_FX_BitRed.h"
 #include "classic/Vantor_FX_Filter.h"
 #include "classic/Vantor_FX_Quvex.h"
 #include "classic/Vantor_FX_Volume_Pedal.h"
 #include "dsp/effects/Registry.h"
 #include "engine/EffectTypes.h"
+
+#include <algorithm>
 
 namespace
 {
@@ -19,14 +23,17 @@ std::unique_ptr<EffectModule> make (const effectTypes::Type&)
     return std::make_unique<Effect>();
 }
 
-template <typename Effect>
+template <typename Effect, LibraryEffect::MixedOut mixedOut = LibraryEffect::MixedOut::rests>
 std::unique_ptr<EffectModule> makeFromLibrary (const effectTypes::Type& type)
 {
     const auto* desc = afx::pi::findEffect (type.id);
     if (desc == nullptr)
         return nullptr;
-    return std::make_unique<Effect> (*desc, static_cast<std::size_t> (type.dryWet),
-                                     static_cast<std::size_t> (type.onSwitch));
+
+    auto effect = std::make_unique<Effect> (*desc, static_cast<std::size_t> (type.dryWet),
+                                            static_cast<std::size_t> (type.onSwitch));
+    effect->setMixedOut (mixedOut);
+    return effect;
 }
 
 struct Row
@@ -35,19 +42,38 @@ struct Row
     std::unique_ptr<EffectModule> (*make) (const effectTypes::Type&);
 };
 
+constexpr auto makeRunning = makeFromLibrary<LibraryEffect, LibraryEffect::MixedOut::runs>;
+
+/** The library's effects that aren't here need nothing of their own. */
 constexpr Row rows[]{
-    { 1, make<Vantor_FX_Filter> },   { 6, make<Vantor_FX_Volume_Pedal> },    { 8, make<Vantor_FX_BitRed> },
-    { 11, make<Vantor_FX_Quvex> },   { 20, make<VISUALIZER_Structure> },     { 60, makeFromLibrary<LibraryEffect> },
-    { 61, makeFromLibrary<VX_Cpx> }, { 65, makeFromLibrary<LibraryEffect> }, { 69, makeFromLibrary<LibraryEffect> },
+    { 1, make<Vantor_FX_Filter> },
+    { 6, make<Vantor_FX_Volume_Pedal> },
+    { 8, make<Vantor_FX_BitRed> },
+    { 11, make<Vantor_FX_Quvex> },
+    { 20, make<VISUALIZER_Structure> },
+    { 61, makeFromLibrary<VX_Cpx> },
+    { 63, makeFromLibrary<VX_DiodeClipper> },
+    { 71, makeRunning },
+    { 72, makeRunning },
+    { 75, makeRunning },
     { 76, make<VX_MoogLpf> },
+    { 88, makeFromLibrary<VX_Platitude> },
 };
 } // namespace
 
 std::unique_ptr<EffectModule> makeEffect (int effectType)
 {
     const auto* type = effectTypes::find (effectType);
-    for (const auto& row : rows)
-        if (type != nullptr && row.type == effectType)
-            return row.make (*type);
-    return nullptr;
+    if (type == nullptr)
+        return nullptr;
+
+    const auto* row = std::ranges::find (rows, effectType, &Row::type);
+    if (row != std::end (rows))
+        return row->make (*type);
+
+    // These two are played as instruments, not just run.
+    constexpr int spectralFreeze = 89, freezeMachine = 91;
+    if (effectType == spectralFreeze || effectType == freezeMachine)
+        return nullptr;
+    return makeFromLibrary<LibraryEffect> (*type);
 }
