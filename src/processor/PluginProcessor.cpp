@@ -74,11 +74,13 @@ bool PAXEAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) cons
 
 void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
 {
-    const juce::ScopedLock lock (getCallbackLock()); // the window may be driving the engine
-    sampleRate = std::max (hostSampleRate, lowestSampleRate);
-    chain.prepareToPlay (sampleRate);
-    resyncRequested = true;
-    lastBlockMs = juce::Time::getMillisecondCounter();
+    {
+        const juce::ScopedLock lock (getCallbackLock()); // the window may be driving the engine
+        sampleRate = std::max (hostSampleRate, lowestSampleRate);
+        chain.prepareToPlay (sampleRate);
+        resyncRequested = true;
+        lastBlockMs = juce::Time::getMillisecondCounter();
+    }
     setLatencySamples (0);
 }
 
@@ -96,19 +98,27 @@ void PAXEAudioProcessor::set_QOLT_Preference (int index, bool value, const juce:
     if (! juce::isPositiveAndBelow (index, preference::count))
         return;
 
-    // Allowed here: the user has just clicked a setting. It holds even when the file can't be written.
-    const auto holds = preference::write (preferencesFolder, index, value, folder);
-    post ({ .id = command::preferenceChanged, .i5 = index, .i6 = holds });
+    files.run (
+        [index, value, folder, where = preferencesFolder]
+        {
+            return [index, holds = preference::write (where, index, value, folder)] (PAXEAudioProcessor& p)
+            { p.applyPreference (index, holds); };
+        });
+}
+
+void PAXEAudioProcessor::applyPreference (int index, bool value)
+{
+    post ({ .id = command::preferenceChanged, .i5 = index, .i6 = value });
 
     if (index == preference::midiLoadsPresets)
     {
-        midiLoadsPresets = holds;
+        midiLoadsPresets = value;
         refreshMidiPresets();
     }
     else if (index == preference::fastAnimation)
-        fastAnimation = holds;
+        fastAnimation = value;
     else if (index == preference::waveforms)
-        chain.compute_waveforms = holds;
+        chain.compute_waveforms = value;
 }
 
 void PAXEAudioProcessor::update_midiauto()

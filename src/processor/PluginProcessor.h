@@ -89,6 +89,9 @@ public:
     void queuePreset (const juce::File&);
 
     int get_QOLT_Preference (int index);
+
+    /** The window is told as soon as the file is written, or could not be: the value holds until the plug-in is closed.
+        `folder`: see preference::write. */
     void set_QOLT_Preference (int index, bool value, const juce::String& folder);
 
     /** The present MIDI map becomes the user's default, if the user wants one: the flag file "midiauto.txt" says so. */
@@ -152,6 +155,7 @@ private:
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
 
     void update_midiauto();
+    void applyPreference (int index, bool value);
 
     const juce::File preferencesFolder;
     bool midiLoadsPresets = false; // preferences that the audio road asks for

@@ -2,6 +2,7 @@
 #include "processor/EditorLink.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
+#include "tests/dsp/Allocations.h"
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -89,6 +90,37 @@ TEST_F (Processor, AcceptsMonoAndStereoOnly)
     EXPECT_FALSE (accepts (Set::stereo(), Set::mono()));
     EXPECT_FALSE (accepts (Set::quadraphonic(), Set::quadraphonic()));
     EXPECT_FALSE (accepts (Set::disabled(), Set::stereo()));
+}
+
+TEST (FirstStart, BuildsTheUsersFolders)
+{
+    const auto maker = userFolders::_get_path_QOLT();
+    maker.deleteRecursively();
+    const PAXEAudioProcessor processor;
+    for (const auto* folder : { "Shapes/LFO", "QOLT Calyth Pro/Preferences/MESHMOD", "QOLT Calyth Pro/Presets",
+                                "QOLT Calyth Pro/Updates", "QOLT Calyth Pro/AI Training/TRAINING DATA" })
+        EXPECT_TRUE (maker.getChildFile (folder).isDirectory()) << folder;
+}
+
+TEST (SteadyPlayback, TakesNoMemory)
+{
+    PAXEAudioProcessor processor; // with all its slots
+    processor.prepareToPlay (rate, 512);
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    const auto play = [&] (int blocks)
+    {
+        const auto before = testing_dsp::allocations();
+        for (int i = 0; i < blocks; ++i)
+        {
+            for (int sample = 0; sample < block.getNumSamples(); ++sample)
+                block.setSample (sample % 2, sample, std::sin (0.05f * static_cast<float> (sample)));
+            processor.processBlock (block, midi);
+        }
+        return testing_dsp::allocations() - before;
+    };
+    play (100);
+    EXPECT_EQ (play (200), 0);
 }
 
 TEST_F (Processor, FadesInOnceAfterItsStart)
@@ -232,6 +264,8 @@ TEST_F (Processor, WindowAndEngineTalkInOnePass)
     window.post ({ .id = command::setEditorHeight, .i5 = 400 });
     window.link.tick();
     play (0.0f, 64, 64);
+    processor.files.finishAll(); // the setting's file is written elsewhere
+    play (0.0f, 64, 64);
     window.link.tick();
 
     const auto* answer = window.find (command::preferenceChanged);
@@ -240,7 +274,6 @@ TEST_F (Processor, WindowAndEngineTalkInOnePass)
     EXPECT_EQ (answer->i6, 1);
     EXPECT_EQ (processor.editorHeight, 400);
     EXPECT_EQ (processor.get_QOLT_Preference (preference::showClicks), 1);
-    processor.set_QOLT_Preference (preference::showClicks, false, {});
 }
 
 TEST_F (Processor, WithoutAWindowNothingPilesUp)

@@ -91,12 +91,20 @@ void play (benchmark::State& state, bool isBusy)
 
 BENCHMARK (create)->Unit (benchmark::kMillisecond);
 BENCHMARK (memory)->Iterations (1)->Unit (benchmark::kMillisecond);
-BENCHMARK_CAPTURE (play, init, false)->Arg (64)->Arg (1024);
-BENCHMARK_CAPTURE (play, everything, true)->Arg (64)->Arg (1024);
+BENCHMARK_CAPTURE (play, init, false)->Arg (64)->Arg (256)->Arg (1024);
+BENCHMARK_CAPTURE (play, everything, true)->Arg (64)->Arg (256)->Arg (1024);
 
 int main (int count, char** values)
 {
-    const juce::ScopedJuceInitialiser_GUI framework;
+    // The user's own presets and settings are left alone.
+    const auto home = juce::File::createTempFile ("calyth-bench");
+    home.createDirectory();
+    setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
+
     benchmark::Initialize (&count, values);
-    benchmark::RunSpecifiedBenchmarks();
+    {
+        const juce::ScopedJuceInitialiser_GUI framework;
+        benchmark::RunSpecifiedBenchmarks();
+    }
+    home.deleteRecursively();
 }
