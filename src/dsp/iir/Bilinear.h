@@ -53,4 +53,17 @@ ZEq<T, 3> bilinear2 (std::array<T, 3> b, std::array<T, 3> a, T k)
     return z;
 }
 
+/** Second-order filters without a peak. */
+template <typename T>
+ZEq<T, 3> butterworthLowPass (T k)
+{
+    return bilinear2<T> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<T>, 1 }, k);
+}
+
+template <typename T>
+ZEq<T, 3> butterworthHighPass (T k)
+{
+    return bilinear2<T> ({ 0, 0, 1 }, { 1, std::numbers::sqrt2_v<T>, 1 }, k);
+}
+
 } // namespace afx::dsp::iir

@@ -5,8 +5,6 @@
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
-#include <numbers>
-
 namespace afx::pi::dist1
 {
 namespace
@@ -78,9 +76,7 @@ private:
         constexpr float envelopeHz = 500;
 
         rate = static_cast<float> (sample_freq);
-        const auto lowPass = dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
-                                                         dsp::iir::k_prewarp_fast (envelopeHz / rate));
-        envelopeFilter.set_z_eq (lowPass);
+        envelopeFilter.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (envelopeHz / rate)));
         return dsp::iir::designA().latency (sample_freq);
     }
 

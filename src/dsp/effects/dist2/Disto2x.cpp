@@ -7,9 +7,6 @@
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
-#include <numbers>
-#include <optional>
-
 namespace afx::pi::dist2
 {
 namespace
@@ -208,10 +205,10 @@ private:
         {
             splitter.set_freq (value (crossoverParam) / rate);
             inputLowPass.set_z_eq (
-                dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
-                                            dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate)));
+                dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate)));
             attackOctaves = core::fastLog2 (value (attackParam));
             sustainOctaves = core::fastLog2 (value (sustainParam));
+            density.update ({ .density = value (densityParam), .floor = value (thresholdParam) });
         }
         if (groups & stage1Group)
             updateStage (0);
@@ -244,22 +241,19 @@ private:
             stage.clear_buffers();
         dcBlocker.clear_buffers();
         density.clear_buffers();
-        densityGain.reset();
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
         const auto channels = info.src_arr.size();
-        const float densityAmount = value (densityParam);
         Vf32 low[piapi::maxBlock], high[piapi::maxBlock], twice[piapi::maxBlock];
 
         dsp::mix::copyToLanes (high, info.src_arr, n);
         float attack[piapi::maxBlock], sustain[piapi::maxBlock];
         analyser.process_block (attack, sustain, high, n, channels);
         splitter.process_block (low, high, high, n);
-        if (densityAmount < 1)
-            density.follow_input (high, n, channels);
+        density.read_input (high, n, channels);
 
         inputLowPass.process_block (high, high, n);
         if (attackOctaves != 0 || sustainOctaves != 0)
@@ -272,14 +266,7 @@ private:
         dsp::mix::copy_xfade_2_1_vlrauto (high, high, twice, n, startValue (stageMixParam), value (stageMixParam));
         dcBlocker.process_block (high, high, n);
 
-        float newGain = 1;
-        if (densityAmount < 1)
-        {
-            density.follow_output (high, n, channels);
-            newGain = density.get_gain (densityAmount, value (thresholdParam));
-        }
-        dsp::mix::scale_1_vlrauto (high, n, densityGain.value_or (newGain), newGain);
-        densityGain = newGain;
+        density.process_output (high, n, channels);
 
         dsp::mix::copy_xfade_2_1_vlrauto (high, high, low, n, startValue (lowMixParam), value (lowMixParam));
         dsp::mix::copyFromLanes (info.dst_arr, high, n);
@@ -287,7 +274,6 @@ private:
 
     float rate = 44100;
     float attackOctaves = 0, sustainOctaves = 0; // log2 of the gains
-    std::optional<float> densityGain;            // at the end of the last block
 
     TransientAnalyser analyser;
     BandSplitter splitter;

@@ -1,40 +1,20 @@
 #include "dsp/effects/dist2/DistoStage.h"
 
+#include "dsp/afx/pi/cdsp/Drive.h"
 #include "dsp/afx/piapi/ProcInfo.h"
 #include "dsp/mix/Mix.h"
-
-#include <numbers>
 
 namespace afx::pi::dist2
 {
 
 using core::Vf32;
 
-namespace
-{
-
-enum class Pass
-{
-    low,
-    high
-};
-
-dsp::iir::ZEq<float, 3> butterworth (Pass pass, float relativeFrequency)
-{
-    const std::array<float, 3> numerator =
-        pass == Pass::low ? std::array{ 1.0f, 0.0f, 0.0f } : std::array{ 0.0f, 0.0f, 1.0f };
-    return dsp::iir::bilinear2<float> (numerator, { 1, std::numbers::sqrt2_v<float>, 1 },
-                                       dsp::iir::k_prewarp_fast (relativeFrequency));
-}
-
-} // namespace
-
 double DistoStage::reset (double sample_freq)
 {
     constexpr float envelopeHz = 500;
 
     rate = static_cast<float> (sample_freq);
-    envelopeFilter.set_z_eq (butterworth (Pass::low, envelopeHz / rate));
+    envelopeFilter.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (envelopeHz / rate)));
     shaper.set_sample_freq (4 * sample_freq);
     return dsp::iir::designA().pairDelay (sample_freq);
 }
@@ -42,15 +22,13 @@ double DistoStage::reset (double sample_freq)
 void DistoStage::update (const Settings& changed)
 {
     settings = changed;
-    highPass.set_z_eq (butterworth (Pass::high, settings.highPassHz / rate));
-    lowPass.set_z_eq (butterworth (Pass::low, settings.lowPassHz / rate));
+    highPass.set_z_eq (dsp::iir::butterworthHighPass (dsp::iir::k_prewarp_fast (settings.highPassHz / rate)));
+    lowPass.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (settings.lowPassHz / rate)));
     shaper.set_type (settings.type);
 }
 
 void DistoStage::process_block (Vf32 dst[], const Vf32 src[], int nbr_spl)
 {
-    constexpr float headroom = 8; // the curves bend at 1, signals stay well below
-    const auto makeUp = [] (float gain) { return 1 / (headroom * std::min (gain, 1.0f)); };
     const auto& [highPassHz, lowPassHz, type, biasStart, biasEnd, gainStart, gainEnd] = settings;
 
     Vf32 envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
@@ -59,13 +37,13 @@ void DistoStage::process_block (Vf32 dst[], const Vf32 src[], int nbr_spl)
     std::transform (dst, dst + nbr_spl, envelope, [] (Vf32 x) { return core::abs (x); });
     envelopeFilter.process_block (envelope, envelope, nbr_spl);
     dsp::mix::mix_1_1_vlrauto (dst, envelope, nbr_spl, 2 * biasStart, 2 * biasEnd);
-    dsp::mix::scale_1_vlrauto (dst, nbr_spl, headroom * gainStart, headroom * gainEnd);
+    dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::headroom * gainStart, cdsp::headroom * gainEnd);
 
     up.process_block (oversampled, dst, nbr_spl);
     shaper.process_block (oversampled, 4 * nbr_spl);
     down.process_block (dst, oversampled, nbr_spl);
 
-    dsp::mix::scale_1_vlrauto (dst, nbr_spl, makeUp (gainStart), makeUp (gainEnd));
+    dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::makeUpGain (gainStart), cdsp::makeUpGain (gainEnd));
     lowPass.process_block (dst, dst, nbr_spl);
 }
 

@@ -2,8 +2,10 @@
 
 #include "dsp/core/Vf32.h"
 #include "dsp/dyn/EnvFollower.h"
+#include "dsp/mix/Mix.h"
 
 #include <cmath>
+#include <optional>
 
 namespace afx::pi::cdsp
 {
@@ -12,39 +14,49 @@ namespace afx::pi::cdsp
 class Density
 {
 public:
+    struct Settings
+    {
+        float density = 1; // 1 leaves the level alone, 0 turns it down all the way
+        float floor = 0;   // but not below this level
+        float gate = 0;    // below this level of the input the output fades out
+    };
+
     void set_sample_freq (double freq)
     {
         for (auto* follower : { &input, &output })
             follower->set_times (freq, 0.001, 0.05);
     }
 
-    void follow_input (const core::Vf32 signal[], int nbr_spl, std::size_t channels)
+    void update (const Settings& changed) { settings = changed; }
+
+    void read_input (const core::Vf32 signal[], int nbr_spl, std::size_t channels)
     {
-        follow (input, signal, nbr_spl, channels);
-    }
-    void follow_output (const core::Vf32 signal[], int nbr_spl, std::size_t channels)
-    {
-        follow (output, signal, nbr_spl, channels);
+        if (active())
+            follow (input, signal, nbr_spl, channels);
     }
 
-    /** What the output has to be multiplied with. A density of 1 leaves its level alone, 0 turns it down all the way,
-        but not below the level `floor`. An input below the level `gate` is faded out. */
-    float get_gain (float density, float floor, float gate = 0) const
+    void process_output (core::Vf32 signal[], int nbr_spl, std::size_t channels)
     {
-        const float levelIn = std::sqrt (input.get_level()), levelOut = std::sqrt (output.get_level());
-        float gain = std::pow (std::min (1.0f, std::max (floor, levelIn) / levelOut), 1 - density);
-        if (gate > levelIn)
-            gain *= std::pow (levelIn / gate, 8.0f);
-        return std::min (2 / levelOut, gain);
+        float newGain = 1;
+        if (active())
+        {
+            follow (output, signal, nbr_spl, channels);
+            newGain = computeGain();
+        }
+        dsp::mix::scale_1_vlrauto (signal, nbr_spl, gain.value_or (newGain), newGain);
+        gain = newGain;
     }
 
     void clear_buffers()
     {
         input.clear_buffers();
         output.clear_buffers();
+        gain.reset();
     }
 
 private:
+    bool active() const { return settings.density < 1 || settings.gate > 0; }
+
     static void follow (dsp::dyn::EnvFollower& follower, const core::Vf32 signal[], int nbr_spl, std::size_t channels)
     {
         constexpr float silence = 1e-30f; // keeps the ratio of two silences finite
@@ -56,7 +68,18 @@ private:
         }
     }
 
-    dsp::dyn::EnvFollower input, output;
+    float computeGain() const
+    {
+        const float levelIn = std::sqrt (input.get_level()), levelOut = std::sqrt (output.get_level());
+        float x = std::pow (std::min (1.0f, std::max (settings.floor, levelIn) / levelOut), 1 - settings.density);
+        if (settings.gate > levelIn)
+            x *= std::pow (levelIn / settings.gate, 8.0f);
+        return std::min (2 / levelOut, x);
+    }
+
+    Settings settings;
+    dsp::dyn::EnvFollower input, output; // mean squares
+    std::optional<float> gain;           // at the end of the last block
 };
 
 } // namespace afx::pi::cdsp

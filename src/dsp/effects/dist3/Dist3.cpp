@@ -1,0 +1,352 @@
+#include "dsp/afx/pi/cdsp/Drive.h"
+#include "dsp/afx/pi/cdsp/Shaper.h"
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/dly/DelayLineData.h"
+#include "dsp/effects/dist3/Psu.h"
+#include "dsp/iir/Biquad.h"
+#include "dsp/iir/OnePole.h"
+#include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::dist3
+{
+namespace
+{
+
+using cdsp::Shaper;
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    highPassParam,
+    gainParam,
+    slewInParam,
+    classParam,
+    biasStaticParam,
+    biasDynamicParam,
+    biasLowPassParam,
+    biasSourceParam,
+    typeParam,
+    slewOutParam,
+    supplyParam,
+    supplyLoadParam,
+    supplyFreqParam,
+    lowPassParam
+};
+
+enum Group : unsigned
+{
+    driveGroup = 1,
+    biasGroup = 2,
+    supplyGroup = 4,
+    outputGroup = 8
+};
+
+/** The slew-rate limiters work outside the shaper here, so it's no type of its own. */
+constexpr auto typeNames = []
+{
+    constexpr std::string_view all = Shaper::names, leftOut = "Slew rate\n";
+    std::array<char, all.size() - leftOut.size() + 1> text{};
+    const auto* found = all.begin() + all.find (leftOut);
+    std::copy (found + leftOut.size(), all.end(), std::copy (all.begin(), found, text.begin()));
+    return text;
+}();
+
+Shaper::Type shaperType (double entry)
+{
+    const auto index = static_cast<int> (entry);
+    if (index == 0)
+        return Shaper::Type::arcsinhSteep;
+    return static_cast<Shaper::Type> (index + (index >= static_cast<int> (Shaper::Type::slewRate)));
+}
+
+constexpr param::ParamDesc params[]{
+    { .names = "Input high-pass filter cutoff frequency\nInput HPF frequency\nHPF cutoff frequency\nHPF frequency\n"
+               "HPF freq\nHPF",
+      .map = param::MapLog{ 3, 3000 },
+      .unit = "Hz",
+      .show = { "%4.0f" },
+      .start = 30,
+      .rampTime = 0.01,
+      .groups = driveGroup },
+    { .names = "Distortion gain\nDist gain\nGain",
+      .map =
+          param::MapPiecewiseLinLog{
+              0.015625, { { 0.2, 1, param::Curve::logarithmic }, { 1, 1024, param::Curve::logarithmic } } },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 1,
+      .rampTime = 0.01,
+      .groups = driveGroup },
+    { .names = "Slew rate limiting, input\nSlew rate limit in\nSlew rate lim in\nSlew rate in\nSRLI",
+      .map = param::GenLog{ .min = 250, .max = 64000, .count = 8 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 64000,
+      .rampTime = 0.01,
+      .groups = driveGroup },
+    { .names = "Class\nCla", .map = param::TplEnum{ "A\nB" }, .groups = driveGroup },
+    { .names = "Bias, static\nBias stat\nBSta",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .rampTime = 0.01,
+      .groups = biasGroup },
+    { .names = "Bias, dynamic\nBias dyn\nBDyn",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .rampTime = 0.01,
+      .groups = biasGroup },
+    { .names = "Bias low-pass filter cutoff frequency\nBias LPF cutoff frequency\nBias LPF frequency\nBias LPF freq\n"
+               "Bias LPF\nBLpf",
+      .map = param::MapLog{ 1, 1024 },
+      .unit = "Hz",
+      .show = { "%6.1f" },
+      .start = 512,
+      .rampTime = 0.01,
+      .groups = biasGroup },
+    { .names = "Bias source\nBias src\nBSrc", .map = param::TplEnum{ "Direct\nFeedback" }, .groups = biasGroup },
+    { .names = "Distortion type\nDist type\nType",
+      .map = param::TplEnumEvol{ typeNames.data() },
+      .groups = driveGroup },
+    { .names = "Slew rate limiting, output\nSlew rate limit, out\nSlew rate lim, out\nSlew rate out\nSRLO",
+      .map = param::GenLog{ .min = 250, .max = 16000, .count = 6 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 16000,
+      .rampTime = 0.01,
+      .groups = outputGroup },
+    { .names = "PSU overload\nPSU ovrld\nPSU ovr\nPsuO", .map = param::TplEnum{ "Off\nOn" }, .groups = supplyGroup },
+    { .names = "PSU load amount\nPSU load\nPsuL",
+      .map = param::GenLog{ .min = 0.1, .max = 10, .count = 4 },
+      .unit = "%",
+      .show = { "%4.0f", Show::Preset::percent },
+      .start = 1,
+      .rampTime = 0.01,
+      .groups = supplyGroup },
+    { .names = "PSU frequency\nPSU freq\nPsuF",
+      .map = param::MapLog{ 27.5, 110 },
+      .unit = "Hz",
+      .show = { "%5.1f" },
+      .start = 55,
+      .rampTime = 0.01,
+      .groups = supplyGroup },
+    { .names = "Low-pass filter cutoff frequency\nLPF cutoff frequency\nLPF frequency\nLPF freq\nLPF",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20480,
+      .rampTime = 0.01,
+      .groups = outputGroup },
+};
+
+/** Nothing below the knee around 0, then the signal itself. */
+Vf32 rectify (Vf32 x)
+{
+    constexpr float knee = 1 / 16.0f;
+    const Vf32 above = core::max (x + knee, Vf32{});
+    return above < 2 * knee ? above * above / (4 * knee) : x;
+}
+
+/** An amplifier stage: the signal moves its own working point, in class A or push-pull, and may overload the power
+    supply. */
+class Dist3 final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        constexpr float subsonicHz = 5, workingPointHz = 10;
+
+        rate = static_cast<float> (sample_freq);
+        oversampledRate = 4 * sample_freq;
+        for (auto* filter : { &subsonicIn, &subsonicOut })
+            filter->set_z_eq (dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, prewarp (subsonicHz)));
+        workingPointFilter.set_z_eq (dsp::iir::butterworthHighPass (prewarp (workingPointHz)));
+        for (auto& shaper : shapers)
+            shaper.set_sample_freq (oversampledRate);
+        past.set_size (feedbackDelay);
+        return dsp::iir::designA().latency (sample_freq);
+    }
+
+    void update_param (unsigned groups) override
+    {
+        if (groups & driveGroup)
+        {
+            start.gain = static_cast<float> (params.get_val_beg_nat (gainParam));
+            end.gain = value (gainParam);
+            // The louder it gets, the less bass goes in.
+            const float bass = 1 / std::max (1.0f, cdsp::headroom * end.gain);
+            shelf.set_z_eq (dsp::iir::bilinear1<float> ({ bass, 1 }, { 1, 1 }, prewarp (value (highPassParam))));
+            slewIn.set_rate (value (slewInParam), oversampledRate);
+            pushPull = params.get_val_tgt_nat (classParam) != 0;
+            for (auto& shaper : shapers)
+                shaper.set_type (shaperType (params.get_val_tgt_nat (typeParam)));
+        }
+        if (groups & biasGroup)
+        {
+            start.biasStatic = static_cast<float> (params.get_val_beg_nat (biasStaticParam));
+            start.biasDynamic = static_cast<float> (params.get_val_beg_nat (biasDynamicParam));
+            end.biasStatic = value (biasStaticParam);
+            end.biasDynamic = value (biasDynamicParam);
+            levelFilter.set_z_eq (dsp::iir::butterworthLowPass (prewarp (value (biasLowPassParam))));
+            feedback = params.get_val_tgt_nat (biasSourceParam) != 0;
+        }
+        if (groups & supplyGroup)
+        {
+            overload = params.get_val_tgt_nat (supplyParam) != 0;
+            supply.update (oversampledRate, value (supplyFreqParam), value (supplyLoadParam));
+        }
+        if (groups & outputGroup)
+        {
+            slewOut.set_rate (value (slewOutParam), oversampledRate);
+            lowPass.set_z_eq (dsp::iir::bilinear1<float> ({ 1, 0 }, { 1, 1 }, prewarp (value (lowPassParam))));
+        }
+    }
+
+    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
+    float prewarp (float hz) const { return dsp::iir::k_prewarp_fast (hz / rate); }
+
+    void clear_buffers() override
+    {
+        for (auto* filter : { &shelf, &subsonicIn, &lowPass, &subsonicOut })
+            filter->clear_buffers();
+        for (auto* filter : { &levelFilter, &workingPointFilter })
+            filter->clear_buffers();
+        for (auto* limiter : { &slewIn, &slewOut })
+            limiter->clear_buffers();
+        for (auto& shaper : shapers)
+            shaper.clear_buffers();
+        up.clear_buffers();
+        down.clear_buffers();
+        supply.clear_buffers();
+        past.clear_buffers();
+        bias = Vf32{};
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        Vf32 signal[piapi::maxBlock];
+        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
+
+        // Feedback needs the output of the sub-block before. Ramps end with the first one.
+        const int longest = feedback ? feedbackDelay : piapi::maxBlock;
+        for (int i = 0; i < info.nbr_spl; i += longest)
+        {
+            process_sub_block (signal + i, std::min (longest, info.nbr_spl - i));
+            start = end;
+        }
+        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
+    }
+
+    void process_sub_block (Vf32 signal[], int n)
+    {
+        Vf32 level[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+
+        shelf.process_block (signal, signal, n);
+        subsonicIn.process_block (signal, signal, n);
+
+        if (feedback)
+            past.read_block (level, n, feedbackDelay);
+        else
+            std::copy_n (signal, n, level);
+        std::transform (level, level + n, level, [] (Vf32 x) { return core::abs (x); });
+        levelFilter.process_block (level, level, n);
+        const float levelStart = levelToBias (start), levelEnd = levelToBias (end);
+        dsp::mix::scale_1_vlrauto (level, n, levelStart, levelEnd);
+        dsp::mix::ramp (n, start.biasStatic, end.biasStatic, [&] (int i, float x) { level[i] += x; });
+
+        dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * start.gain, cdsp::headroom * end.gain);
+        up.process_block (oversampled, signal, n);
+        distort (oversampled, level, n);
+        down.process_block (signal, oversampled, n);
+
+        dsp::mix::scale_1_vlrauto (signal, n, cdsp::makeUpGain (start.gain), cdsp::makeUpGain (end.gain));
+        if (feedback)
+            past.write_block (signal, n);
+        lowPass.process_block (signal, signal, n);
+        subsonicOut.process_block (signal, signal, n);
+    }
+
+    /** The shaped part, at four times the rate. The bias comes at the base rate and moves on in straight lines. */
+    void distort (Vf32 signal[], const Vf32 biases[], int n)
+    {
+        Vf32 other[4 * piapi::maxBlock];
+
+        for (int i = 0; i < n; ++i)
+        {
+            const Vf32 step = (biases[i] - bias) * 0.25f;
+            for (int k = 4 * i; k < 4 * i + 4; ++k)
+            {
+                bias += step;
+                const Vf32 x = workingPointFilter.process_sample (slewIn.process_sample (signal[k]));
+                signal[k] = bias + x;
+                other[k] = bias - x;
+            }
+            bias = biases[i];
+        }
+
+        if (pushPull)
+        {
+            std::transform (signal, signal + 4 * n, signal, rectify);
+            std::transform (other, other + 4 * n, other, [] (Vf32 x) { return -rectify (x); });
+            shapers[0].process_block (other, 4 * n);
+            shapers[1].process_block (signal, 4 * n);
+            dsp::mix::mix_1_1 (signal, other, 4 * n);
+        }
+        else
+        {
+            shapers[0].process_block (signal, 4 * n);
+        }
+
+        for (int i = 0; i < 4 * n; ++i)
+            signal[i] = slewOut.process_sample (signal[i]);
+        if (overload)
+            for (int i = 0; i < 4 * n; ++i)
+                signal[i] = supply.process_sample (signal[i]);
+    }
+
+    static constexpr int feedbackDelay = 16;
+
+    /** What glides during a block. */
+    struct Levels
+    {
+        float gain = 1, biasStatic = 0, biasDynamic = 0;
+    };
+
+    /** How far the loudness moves the working point. */
+    float levelToBias (const Levels& levels) const
+    {
+        if (pushPull)
+            return -levels.biasDynamic * cdsp::headroom * levels.gain;
+        return levels.biasDynamic * (feedback ? -16 : -4 * cdsp::headroom * levels.gain);
+    }
+
+    float rate = 44100;
+    double oversampledRate = 4 * 44100;
+    Levels start, end;
+    bool pushPull = false, feedback = false, overload = false;
+
+    dsp::iir::OnePoleOf<Vf32> shelf, subsonicIn, lowPass, subsonicOut;
+    dsp::iir::BiquadOf<Vf32> levelFilter;
+    dsp::iir::BiquadOf<Vf32> workingPointFilter; // oversampled
+    dsp::shape::SlewLimiter slewIn, slewOut;
+    dsp::iir::Upsampler4x<Vf32> up;
+    dsp::iir::Downsampler4x<Vf32> down;
+    std::array<Shaper, 2> shapers; // the second one for the positive half in push-pull
+    Psu supply;
+    dsp::dly::DelayLineDataOf<Vf32> past;
+    Vf32 bias{}; // at the last sample
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "dist3", "Distortion 3\nDistort 3\nDisto 3\nDist 3\nD3", params,
+                                     piapi::create<Dist3> };
+
+} // namespace afx::pi::dist3

@@ -1,0 +1,213 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+#include <numbers>
+
+namespace afx::pi::lpfs
+{
+namespace
+{
+
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    cutoffParam,
+    resonanceParam,
+    colorParam,
+    driveParam,
+    foldParam
+};
+
+constexpr param::ParamDesc params[]{
+    { .names = "F\nFreq\nFrequency\nCutoff Frequency",
+      .map = param::MapLog{ 20, 20480 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 5120,
+      .rampTime = 0.01 },
+    { .names = "R\nReso\nResonance",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.25 },
+    { .names = "C\nColor",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.75 },
+    { .names = "D\nDrive",
+      .map = param::MapLog{ 0.125, 32 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 4,
+      .rampTime = 0.01 },
+    { .names = "F\nFold\nFoldback", .map = param::TplEnum{ "Hard\nSoft\nNone" } },
+};
+
+enum class Fold
+{
+    hard,
+    soft,
+    none
+};
+
+/** Four low-pass stages that saturate, with a resonance that steps instead of gliding. The third stage folds back when
+    it gets too loud. */
+class SqueezerFilter
+{
+public:
+    void set_sample_freq (float freq)
+    {
+        constexpr float levelHz = 1378.125f;
+        rate = freq;
+        levelCoef = levelHz / rate;
+    }
+
+    void update (float cutoffHz, float resonance, float color)
+    {
+        const float v = std::min (cutoffHz / rate, 0.25f);
+        feedback = 11 * resonance / (((8 * v + 5) * v + 6) * v + 2);
+        const float w = std::tan (std::numbers::pi_v<float> * v);
+        in = w / (1 + w);
+        out = (1 - w) / (1 + w);
+        levelTarget = std::lerp (1.0f, 24 * (v - 0.25f) * (v - 0.25f) + 0.5f, resonance);
+
+        threshold = 1.25f - color - 0.125f * resonance;
+        quantum = std::max (1 / 1024.0f, color);
+        const float clear = 1 - color;
+        quantisation = 1.5f * (1 - clear * clear * clear);
+    }
+
+    template <Fold fold>
+    void process_block (Vf32 signal[], int n)
+    {
+        auto s = *this; // a copy that `signal` can't overlap stays in registers
+        for (int i = 0; i < n; ++i)
+            signal[i] = s.process_sample<fold> (signal[i]);
+        *this = s;
+    }
+
+    void clear_buffers()
+    {
+        stages = {};
+        previous = Vf32{};
+        level = levelTarget;
+    }
+
+private:
+    template <Fold fold>
+    Vf32 process_sample (Vf32 x)
+    {
+        constexpr float offset = 0.125f; // makes the feedback asymmetric
+        constexpr float atRest = offset + offset * offset - offset * offset * offset;
+
+        const Vf32 e = core::clamp (stages[3] + offset, -1, 1);
+        const Vf32 exact = feedback * (e + e * core::abs (e) - e * e * e - atRest);
+        const Vf32 steps = __builtin_convertvector(__builtin_convertvector(exact / quantum, core::Vi32), Vf32);
+        x -= exact + (steps * quantum - exact) * quantisation;
+
+        if constexpr (fold != Fold::none)
+        {
+            const Vf32 loud = stages[2];
+            Vf32 inside = loud;
+            if constexpr (fold == Fold::soft)
+            {
+                const Vf32 r = loud / threshold, r2 = r * r, r4 = r2 * r2;
+                inside = 2 * loud * (1 - r4 * r4) - loud;
+            }
+            stages[2] = core::abs (loud) > threshold ? -loud : inside;
+        }
+
+        Vf32 before = previous;
+        previous = x;
+        for (Vf32& stage : stages)
+        {
+            const Vf32 excess = core::clamp (stage, -1, 1) - stage;
+            const Vf32 bent = stage + 0.5f * excess * core::abs (excess);
+            stage = in * (before + x) + out * bent;
+            before = bent;
+            x = stage;
+        }
+
+        level += (levelTarget - level) * levelCoef;
+        return x * level;
+    }
+
+    float rate = 4 * 44100;
+    float feedback = 0, quantum = 1, quantisation = 0;
+    float in = 0, out = 0; // of each stage
+    float threshold = 1;
+    float level = 1, levelTarget = 1, levelCoef = 0; // makes up for the resonance
+    std::array<Vf32, 4> stages{};
+    Vf32 previous{};
+};
+
+/** Drives a signal hard into a low-pass filter at four times the sample rate. */
+class Squeezer final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        filter.set_sample_freq (static_cast<float> (4 * sample_freq));
+        return dsp::iir::designA().latency (sample_freq);
+    }
+
+    void update_param (unsigned) override
+    {
+        driveStart = static_cast<float> (params.get_val_beg_nat (driveParam));
+        driveEnd = value (driveParam);
+        fold = static_cast<Fold> (params.get_val_tgt_nat (foldParam));
+        filter.update (value (cutoffParam), value (resonanceParam), value (colorParam));
+    }
+
+    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
+
+    void clear_buffers() override
+    {
+        up.clear_buffers();
+        down.clear_buffers();
+        filter.clear_buffers();
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        Vf32 signal[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+
+        dsp::mix::copyToLanes (signal, info.src_arr, n);
+        dsp::mix::scale_1_vlrauto (signal, n, driveStart, driveEnd);
+        std::transform (signal, signal + n, signal, [] (Vf32 x) { return core::clamp (x, -2, 2); });
+
+        up.process_block (oversampled, signal, n);
+        switch (fold)
+        {
+            case Fold::hard: filter.process_block<Fold::hard> (oversampled, 4 * n); break;
+            case Fold::soft: filter.process_block<Fold::soft> (oversampled, 4 * n); break;
+            case Fold::none: filter.process_block<Fold::none> (oversampled, 4 * n); break;
+        }
+        down.process_block (signal, oversampled, n);
+
+        const auto outputGain = [] (float drive) { return std::clamp (1 / drive, 0.25f, 1.0f); };
+        dsp::mix::scale_1_vlrauto (signal, n, outputGain (driveStart), outputGain (driveEnd));
+        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
+    }
+
+    float driveStart = 1, driveEnd = 1;
+    Fold fold = Fold::hard;
+    dsp::iir::Upsampler4x<Vf32> up;
+    dsp::iir::Downsampler4x<Vf32> down;
+    SqueezerFilter filter;
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "lpfs", "Filter Squeezer\nSqueezer", params, piapi::create<Squeezer> };
+
+} // namespace afx::pi::lpfs
