@@ -118,4 +118,19 @@ inline float peak (const std::vector<float>& samples, std::size_t from = 0)
     return peak;
 }
 
+/** Gain at one frequency, negative when the output is inverted. Runs two seconds at 44.1 kHz. */
+inline double gain (EffectRunner& effect, double hz, double amplitude = 0.001) // small enough to keep curves straight
+{
+    constexpr int second = 44100;
+    const auto out = effect.run (sine (hz, amplitude), 2 * second)[0];
+    double inPhase = 0, quadrature = 0;
+    for (int i = second; i < 2 * second; ++i)
+    {
+        const double angle = 2 * std::numbers::pi * hz * i / second;
+        inPhase += out[static_cast<std::size_t> (i)] * std::sin (angle);
+        quadrature += out[static_cast<std::size_t> (i)] * std::cos (angle);
+    }
+    return std::copysign (std::hypot (inPhase, quadrature) * 2 / second / amplitude, inPhase);
+}
+
 } // namespace testing_dsp

@@ -23,21 +23,6 @@ TEST (SimpleDistortion, ReachesItsMeasuredLevels)
     EXPECT_LT (level (1, 1), 0.13);
 }
 
-/** Gain at one frequency, negative when the output is inverted. */
-double gain (EffectRunner& effect, double hz)
-{
-    constexpr double amplitude = 0.001; // small enough to keep curves straight
-    const auto out = effect.run (sine (hz, amplitude), 2 * second)[0];
-    double inPhase = 0, quadrature = 0;
-    for (int i = second; i < 2 * second; ++i)
-    {
-        const double angle = 2 * std::numbers::pi * hz * i / second;
-        inPhase += out[static_cast<std::size_t> (i)] * std::sin (angle);
-        quadrature += out[static_cast<std::size_t> (i)] * std::cos (angle);
-    }
-    return std::copysign (std::hypot (inPhase, quadrature) * 2 / second / amplitude, inPhase);
-}
-
 TEST (LadderFilter, HasFourPolesAndInvertsItsInput)
 {
     enum

@@ -3,6 +3,7 @@
 #include <cctype>
 #include <gtest/gtest.h>
 #include <limits>
+#include <random>
 
 using namespace testing_dsp;
 
@@ -85,6 +86,22 @@ TEST_P (EveryEffect, SoundsAndStaysFinite)
         EffectRunner other (GetParam(), rate);
         setAll (other, 1);
         EXPECT_TRUE (finite (other.run (noise(), tenth))) << "at " << rate << " Hz";
+    }
+}
+
+TEST_P (EveryEffect, StaysFiniteWhileEverythingMoves)
+{
+    std::minstd_rand random;
+    const auto chance = [&] { return static_cast<double> (random() % 9) / 8; }; // often one of the ends
+    EffectRunner runner (GetParam());
+    for (int i = 0; i < 3000; ++i)
+    {
+        for (int param = 0; param < paramCount; ++param)
+            if (random() % 4 == 0)
+                runner.set (param, chance());
+        const auto level = static_cast<float> (std::exp2 (10 * chance() - 7));
+        const auto signal = random() % 2 == 0 ? noise (level) : constant (level);
+        ASSERT_TRUE (finite (runner.run (signal, 64))) << "slice " << i;
     }
 }
 
