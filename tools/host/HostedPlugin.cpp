@@ -126,5 +126,9 @@ juce::Image HostedPlugin::pictureOfEditor (int milliseconds)
         juce::MessageManager::getInstance()->runDispatchLoopUntil (10);
         window.setSize (editor->getWidth(), editor->getHeight());
     }
-    return juce::createSnapshotOfNativeWindow (window.getWindowHandle());
+
+    // Never freed: the framework would then detach shared memory that the picture doesn't have.
+    static auto& kept = *new std::vector<juce::Image>;
+    kept.push_back (juce::createSnapshotOfNativeWindow (window.getWindowHandle()));
+    return kept.back();
 }

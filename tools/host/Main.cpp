@@ -244,7 +244,7 @@ void run (const juce::StringArray& words)
         int index = 0;
         for (auto* parameter : plugin->parameters())
             std::cout << index++ << "\t" << parameter->getName (1024) << "\t" << parameter->getValue() << "\t"
-                      << parameter->getText (parameter->getValue(), 1024) << "\n";
+                      << parameter->getCurrentValueAsText() << "\n";
     }
 }
 } // namespace
