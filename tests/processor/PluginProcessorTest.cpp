@@ -257,6 +257,76 @@ TEST_F (Processor, SavesAndRestoresItsState)
     EXPECT_TRUE (unchanged());
 }
 
+TEST_F (Processor, NotesOnChannelTwoLoadPresets)
+{
+    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
+    const auto good = presets.getChildFile ("=C3 Good.txt"), broken = presets.getChildFile ("=D3 Broken.txt");
+    juce::XmlElement root ("PRESET");
+    processor.chain.fill_XML_PAXE_PRESET (root, 0, false);
+    ASSERT_TRUE (Engine_FX_Chain::Save_QOLT_Preset (root, processor.chain.preset.device_name, good, { "Good", "A" }));
+    broken.replaceWithText ("no preset at all");
+    processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    for (int pass = 0; pass < 2; ++pass) // the setting, then the table that it asks for
+    {
+        processor.files.finishAll();
+        play (0.0f, 64, 64);
+    }
+
+    const auto nameAfter = [&] (int channel, int note)
+    {
+        juce::AudioBuffer<float> block (2, 64);
+        block.clear();
+        juce::MidiBuffer midi;
+        midi.addEvent (juce::MidiMessage::noteOn (channel, note, juce::uint8{ 100 }), 10);
+        processor.processBlock (block, midi);
+        return processor.chain.preset.name;
+    };
+    const auto before = processor.chain.preset.name;
+    EXPECT_EQ (nameAfter (1, 60), before);
+    EXPECT_EQ (nameAfter (2, 62), before) << "a preset that didn't load gives no name";
+    EXPECT_EQ (nameAfter (2, 60), "=C3 Good");
+
+    processor.set_QOLT_Preference (preference::midiLoadsPresets, false, {});
+    good.deleteFile();
+    broken.deleteFile();
+}
+
+TEST (OfflineRender, DoesNotDependOnTheBlockLength)
+{
+    const auto render = [] (int length)
+    {
+        PAXEAudioProcessor processor;
+        PlayHead host;
+        processor.setPlayHead (&host);
+        processor.setNonRealtime (true);
+        processor.prepareToPlay (rate, length);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100).contains ("Morph") || parameter->getName (100) == "Dirt")
+                parameter->setValue (0.8f);
+
+        std::vector<float> heard;
+        juce::AudioBuffer<float> block (2, length);
+        juce::MidiBuffer midi;
+        for (int start = 0; start < 65536; start += length)
+        {
+            host.position.setTimeInSamples (start);
+            host.position.setIsPlaying (true);
+            for (int i = 0; i < length; ++i)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, i, 0.5f * std::sin (0.03f * static_cast<float> (start + i)));
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + length);
+        }
+        processor.setPlayHead (nullptr);
+        return heard;
+    };
+    const auto expected = render (64);
+    EXPECT_EQ (render (64), expected) << "the same twice";
+    const auto other = render (2048);
+    for (size_t i = 0; i < expected.size(); ++i)
+        ASSERT_NEAR (other[i], expected[i], 1e-5f) << i;
+}
+
 TEST_F (Processor, WindowAndEngineTalkInOnePass)
 {
     Window window (processor);
