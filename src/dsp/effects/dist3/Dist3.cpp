@@ -49,7 +49,7 @@ constexpr auto typeNames = []
 {
     constexpr std::string_view all = Shaper::names, leftOut = "Slew rate\n";
     std::array<char, all.size() - leftOut.size() + 1> text{};
-    const auto* found = all.begin() + all.find (leftOut);
+    const auto* found = std::search (all.begin(), all.end(), leftOut.begin(), leftOut.end());
     std::copy (found + leftOut.size(), all.end(), std::copy (all.begin(), found, text.begin()));
     return text;
 }();
