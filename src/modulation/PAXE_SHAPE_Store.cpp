@@ -73,6 +73,24 @@ float PAXE_SHAPE_Store::get_value_at_X_Position (float x, const fast_Bezier& tab
     return get_value_at_X_Position (x, table, cursor);
 }
 
+void PAXE_SHAPE_Store::get_values (std::span<float> xs, const fast_Bezier& table, Cursor& cursor) const noexcept
+{
+    for (size_t i = 0; i < xs.size();)
+    {
+        xs[i] = get_value_at_X_Position (xs[i], table, cursor);
+        ++i;
+
+        if (segments.empty())
+            continue;
+
+        const auto s = segments[(size_t) cursor.segment];
+        const float width = s.X2 - s.X1, height = s.Y2 - s.Y1;
+
+        for (; i < xs.size() && xs[i] > s.X1 && xs[i] < s.X2; ++i)
+            xs[i] = table.get_Y_01_from_X_01_DATA (xs[i], s, width, height, cursor.curve);
+    }
+}
+
 std::vector<juce::Point<float>> PAXE_SHAPE_Store::get_points_vector() const
 {
     if (segments.empty())

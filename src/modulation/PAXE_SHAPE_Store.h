@@ -2,6 +2,8 @@
 
 #include "modulation/fast_Bezier.h"
 
+#include <span>
+
 class PAXE_SHAPE;
 struct PAXE_SHAPE_Short;
 
@@ -28,6 +30,9 @@ public:
     /** Value at x, which is held within 0..1. Where no segment lies it is 0.5. */
     float get_value_at_X_Position (float x, const fast_Bezier&, Cursor&) const noexcept;
     float get_value_at_X_Position (float x, const fast_Bezier&) const noexcept;
+
+    /** Replaces each x by the value there. Quick where neighbours lie close together. */
+    void get_values (std::span<float> xs, const fast_Bezier&, Cursor&) const noexcept;
 
     /** The start of every segment, then the end of the last. A shape without segments reads as the ramp. */
     std::vector<juce::Point<float>> get_points_vector() const;

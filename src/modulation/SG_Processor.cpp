@@ -381,7 +381,7 @@ void SG_Processor::shape (float* values, int size) noexcept
     const auto& mix = sg.Update_SG_LFO_SHAPE_MORPHED (&sg.SG_PROPS.SG_MORPH_REBUILD);
     if (mix.ST != 0.0f || mix.SP != 1.0f)
         apply ([&] (float x) { return wrapped (mix.ST + mix.SP * x); });
-    apply ([&] (float x) { return mix.get_value_at_X_Position (x, bezier, cursor); });
+    mix.get_values ({ values, static_cast<std::size_t> (size) }, bezier, cursor);
 }
 
 float SG_Processor::shaped (float x) noexcept
@@ -410,14 +410,18 @@ void SG_Processor::follow (const SG_Slice& slice) noexcept
     const auto sourceVaries = source != nullptr && source->varies;
     if (sourceVaries)
     {
-        std::transform (source->out.begin(), source->out.begin() + count + 1, out.begin(), inOwnUnit);
+        std::copy_n (source->out.begin(), size, out.begin());
+        if (otherUnit)
+            std::transform (out.begin(), out.begin() + count + 1, out.begin(), inOwnUnit);
         cur_in = out[last];
         shape (out.data(), count + 1);
         cur_out = out[last];
     }
     else
     {
-        cur_in = inOwnUnit (source != nullptr ? source->out[0] : r.SG_GUI_POS_CURRENT_IN);
+        cur_in = clampUnit (source != nullptr ? source->out[0] : r.SG_GUI_POS_CURRENT_IN);
+        if (otherUnit)
+            cur_in = inOwnUnit (cur_in);
         cur_out = shaped (cur_in);
         std::fill_n (out.begin(), size, cur_out);
     }
@@ -589,45 +593,56 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
 
     const auto& mix = sg.Update_SG_LFO_SHAPE_MORPHED (&r.SG_MORPH_REBUILD);
     const auto moves = context.playing || r.SG_SYNC == syncStep::midiShot;
-    const auto step = moves ? r.SG_PHASE_INC * static_cast<double> (last_speed) : 0.0;
-    const auto ahead = slice.readAhead ? read_ahead * r.SG_PHASE_INC * sample_rate : 0.0;
-    const auto offset = wrapped (static_cast<double> (mix.ST) + ahead);
-    auto phase = moves ? wrapped (r.SG_PHASE) : 0.0;
-
     Retime retime (*this);
-    const auto emits = r.SG_GENERATES_PAXE_TRIGS;
-    if (emits)
-        triggers.begin (context);
-
-    const auto startIn = cur_in;
     varies = moves || retime;
     const auto size = varies ? static_cast<std::size_t> (context.count) + 1 : 1;
     const auto last = varies ? size - 2 : 0; // of this slice: the one after it belongs to the next
+
+    // Where in the shape each sample lies. A whole cycle more or less a sample makes no difference.
+    const auto step = moves ? wrapped (r.SG_PHASE_INC * static_cast<double> (last_speed)) : 0.0;
+    const auto ahead = slice.readAhead ? read_ahead * r.SG_PHASE_INC * sample_rate : 0.0;
+    const auto start = moves ? wrapped (r.SG_PHASE) : 0.0;
+    const auto offset = start + wrapped (static_cast<double> (mix.ST) + ahead);
     for (std::size_t i = 0; i < size; ++i)
     {
-        const auto place = phase + offset;
-        auto x = static_cast<float> (place < 1.0 ? place : place - 1.0);
-        if (retime)
-            x = retime (x, i, bezier);
-        out[i] = mix.get_value_at_X_Position (x, bezier, cursor);
-
-        if (emits)
-            triggers.at (context, static_cast<int> (i),
-                         { x, isInBars (r.SG_SYNC) ? static_cast<float> (mult_values[rateStep (rate)]) : 1.0f,
-                           cursor.segment, mix.LI, mix.segments.size() == 1, r.SG_GRID_X });
-
-        phase = wrapped (phase + step);
-        if (i == last)
-        {
-            cur_in = x;
-            r.SG_PHASE = phase;
-        }
+        const auto place = offset + step * static_cast<int> (i);
+        out[i] = static_cast<float> (place - static_cast<int> (place));
     }
+    r.SG_PHASE = wrapped (start + step * context.count);
 
+    if (retime)
+        for (std::size_t i = 0; i < size; ++i)
+            out[i] = retime (out[i], i, bezier);
+
+    const auto startIn = std::exchange (cur_in, out[last]);
+    if (r.SG_GENERATES_PAXE_TRIGS)
+        readWithTriggers (mix, size, context);
+    else
+        mix.get_values ({ out.data(), size }, bezier, cursor);
     cur_out = follow_out = out[last];
     publish();
     if (r.SG_IS_CONNECTED_TO_MASTER)
         writeTrail (slice, startIn);
+}
+
+void SG_Processor::readWithTriggers (const PAXE_SHAPE_Store& mix, std::size_t size,
+                                     const SliceContext& context) noexcept
+{
+    const auto& r = sg.SG_PROPS;
+    SG_Triggers::Place place;
+    place.bars = isInBars (r.SG_SYNC) ? static_cast<float> (mult_values[rateStep (rate)]) : 1.0f;
+    place.tiedEnds = mix.LI;
+    place.isSingle = mix.segments.size() == 1;
+    place.cells = r.SG_GRID_X;
+
+    triggers.begin (context);
+    for (std::size_t i = 0; i < size; ++i)
+    {
+        place.x = out[i];
+        out[i] = mix.get_value_at_X_Position (place.x, bezier, cursor);
+        place.segment = cursor.segment;
+        triggers.at (context, static_cast<int> (i), place);
+    }
 }
 
 void SG_Processor::writeTrail (const SG_Slice& slice, float startIn) noexcept

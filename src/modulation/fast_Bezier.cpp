@@ -48,59 +48,27 @@ const fast_Bezier& fast_Bezier::shared()
     return table;
 }
 
-float fast_Bezier::heightAt (float relativeX, float CX, float CY, Recent& recent) const noexcept
+void fast_Bezier::findRows (float CX, float CY, Recent& recent) const noexcept
 {
-    if (CX != recent.CX || CY != recent.CY)
-    {
-        const int i = tableStep (CX, recent.fractionX);
-        const int j = tableStep (CY, recent.fractionY);
-        const auto row = [&] (int x, int y) { return table.data() + (x * pairSteps + y) * curveSamples; };
-        recent.rows = { row (i, j), row (i, j + 1), row (i + 1, j), row (i + 1, j + 1) };
-        recent.CX = CX;
-        recent.CY = CY;
-        recent.sample = -1;
-    }
-
-    const float place = clampUnit (relativeX) * (float) (curveSamples - 1);
-    const int sample = (int) place;
-    const float fraction = place - (float) sample;
-
-    if (sample != recent.sample)
-    {
-        const auto mix = [&recent] (int n)
-        {
-            const float x = recent.fractionX, y = recent.fractionY;
-            return (1.0f - x) * ((1.0f - y) * recent.rows[0][n] + y * recent.rows[1][n])
-                   + x * ((1.0f - y) * recent.rows[2][n] + y * recent.rows[3][n]);
-        };
-
-        recent.sample = sample;
-        recent.mixed = mix (sample);
-        recent.mixedNext = mix (std::min (sample + 1, curveSamples - 1));
-    }
-
-    return (1.0f - fraction) * recent.mixed + fraction * recent.mixedNext;
+    const int i = tableStep (CX, recent.fractionX);
+    const int j = tableStep (CY, recent.fractionY);
+    const auto row = [&] (int x, int y) { return table.data() + (x * pairSteps + y) * curveSamples; };
+    recent.rows = { row (i, j), row (i, j + 1), row (i + 1, j), row (i + 1, j + 1) };
+    recent.CX = CX;
+    recent.CY = CY;
+    recent.sample = -1;
 }
 
-float fast_Bezier::get_Y_01_from_X_01_DATA (float x, const PAXE_SHAPE_SEGMENT_Store& s, float width, float height,
-                                            Recent& recent) const noexcept
+void fast_Bezier::mixRows (int sample, Recent& recent) noexcept
 {
-    constexpr float narrow = 0.0001f; // below this a division by the width gets too coarse for a straight line
-    constexpr float straight = 0.0001f;
+    const auto mix = [&recent] (int n)
+    {
+        const float x = recent.fractionX, y = recent.fractionY;
+        return (1.0f - x) * ((1.0f - y) * recent.rows[0][n] + y * recent.rows[1][n])
+               + x * ((1.0f - y) * recent.rows[2][n] + y * recent.rows[3][n]);
+    };
 
-    if (s.X1 == s.X2)
-        return s.Y2;
-
-    if (! (x >= s.X1 && x <= s.X2))
-        return 0.5f;
-
-    if (s.X1 == s.Y1 && s.X2 == s.Y2 && s.CX == s.CY)
-        return x;
-
-    const float relativeX = clampUnit ((x - s.X1) / width);
-
-    if (s.X2 - s.X1 > narrow && std::abs (s.CX - s.CY) < straight)
-        return s.Y1 * (1.0f - relativeX) + s.Y2 * relativeX;
-
-    return heightAt (relativeX, s.CX, s.CY, recent) * height + s.Y1;
+    recent.sample = sample;
+    recent.mixed = mix (sample);
+    recent.mixedNext = mix (std::min (sample + 1, curveSamples - 1));
 }

@@ -1,5 +1,6 @@
 #include "SgRig.h"
 #include "modulation/SG_ProcStage.h"
+#include "tests/dsp/Allocations.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -355,6 +356,34 @@ TEST (SgPlan, NodesAtRestSleepAndWakeUpInTime)
     rig.plan();
     rig.play();
     EXPECT_EQ (curve[0], 0.8f);
+}
+
+TEST (SgPlan, SteadyPlayAllocatesNothing)
+{
+    SgRig rig;
+    auto& sweep = rig.add (sgMode::play);
+    for (int step = 0; step <= procStep::last; ++step)
+    {
+        auto& node = rig.add (step % 2 == 0 ? sgMode::play : sgMode::follow);
+        node.SG_LFO_SHAPE.push_back (
+            shapeOf ({ { 0.0f, 0.0f, 0.2f, 0.9f, 0.3f, 1.0f }, { 0.3f, 1.0f, 0.5f, 0.5f, 1.0f, 0.0f } }));
+        node.Update_Morph();
+        node.SG_PROPS.setComponent (sgc::proc, static_cast<float> (step) / procStep::last);
+        for (const auto component : { sgc::morph, sgc::other, sgc::mixer, sgc::rate })
+            node.SG_PROPS.SGC_P[component] = sweep.SG_PROPS.ID_SG;
+        rig.addParameterOf (node);
+    }
+    for (int i = 0; i < 100; ++i)
+        rig.play();
+
+    const auto before = testing_dsp::allocations();
+    for (int i = 0; i < 2000; ++i)
+    {
+        if (i % 100 == 0)
+            rig.plan (i % 200 == 0);
+        rig.play (1 + i % sliceSamples);
+    }
+    EXPECT_EQ (testing_dsp::allocations(), before);
 }
 
 TEST (SgTree, LinksInACycleEndSomewhere)
