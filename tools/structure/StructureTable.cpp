@@ -2,6 +2,7 @@
 
 #include "TableWords.h"
 #include "modulation/SG.h"
+#include "units/UnitIds.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -157,6 +158,8 @@ StructureTable StructureTable::read (const std::string& path)
             node.label = words.argument();
             if (node.kind == Kind::centred)
                 node.start = 0.5f;
+            if (node.kind == Kind::toggle)
+                node.unit = unit::onOff;
 
             readProperties (words, [&] (const std::string& key) { readProperty (node, key, words, table); });
             if (table.find (node.address) != nullptr)

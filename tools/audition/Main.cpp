@@ -1,0 +1,143 @@
+// calyth_audition PLUGIN FOLDER [SOUNDS]: plays three test sounds through every preset file below a folder, as a DAW
+// does, and tells how each one changes their loudness and how much it sounds like its nearest neighbour. With a third
+// argument, what was heard is written there as WAV files.
+
+#include "HostedPlugin.h"
+#include "Measure.h"
+#include "TestSounds.h"
+
+#include <iostream>
+#include <juce_audio_formats/juce_audio_formats.h>
+#include <juce_audio_processors/juce_audio_processors.h>
+
+namespace
+{
+struct Heard
+{
+    juce::String preset;
+    std::array<double, 3> gain{}; // LU, for each sound
+    double change = 0.0;          // from the plain input, in dB
+    float peak = 0.0f;
+    std::vector<float> fingerprint;
+};
+
+/** A preset's document has the form of the state that the plug-in gives to a host, which keeps it in a document of its
+    own. */
+juce::MemoryBlock stateIn (const juce::File& preset)
+{
+    juce::MemoryOutputStream archive;
+    juce::Base64::convertFromBase64 (
+        archive,
+        preset.loadFileAsString().fromFirstOccurrenceOf (":", false, false).upToFirstOccurrenceOf (":", false, false));
+    juce::MemoryInputStream stream (archive.getData(), archive.getDataSize(), false);
+    juce::ZipFile zip (stream);
+    juce::MemoryBlock document;
+    if (const std::unique_ptr<juce::InputStream> entry (zip.createStreamForEntry (0)); entry != nullptr)
+        entry->readIntoMemoryBlock (document);
+
+    juce::XmlElement hosts ("VST3PluginState");
+    hosts.createNewChildElement ("IComponent")->addTextElement (document.toBase64Encoding());
+    juce::MemoryBlock state;
+    juce::AudioProcessor::copyXmlToBinary (hosts, state);
+    return state;
+}
+
+void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound)
+{
+    file.deleteFile();
+    auto stream = file.createOutputStream();
+    const std::unique_ptr<juce::AudioFormatWriter> writer (
+        stream != nullptr ? juce::WavAudioFormat().createWriterFor (stream.get(), testRate, 2, 24, {}, 0) : nullptr);
+    if (writer == nullptr)
+        return;
+    stream.release(); // the writer owns it now
+    writer->writeFromAudioSampleBuffer (sound, 0, sound.getNumSamples());
+}
+
+Heard audition (const juce::File& plugin, const juce::File& preset, const std::array<TestSound, 3>& sounds,
+                const juce::File& output)
+{
+    Heard heard;
+    heard.preset = preset.getParentDirectory().getFileName() + "/" + preset.getFileNameWithoutExtension();
+    const auto state = stateIn (preset);
+
+    for (size_t i = 0; i < sounds.size(); ++i)
+    {
+        juce::String error;
+        const auto instance = HostedPlugin::load (plugin, error);
+        if (instance == nullptr)
+            throw std::runtime_error (error.toStdString());
+        instance->instance().setNonRealtime (true);
+        instance->prepare (testRate, 512);
+        instance->instance().setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+
+        // The first bar is over before anything counts: instances fade in.
+        juce::MidiBuffer noNotes;
+        juce::AudioBuffer<float> silence (2, static_cast<int> (2.0 * testRate));
+        silence.clear();
+        instance->process (silence, noNotes);
+
+        auto audio = sounds[i].audio;
+        instance->process (audio, noNotes);
+        heard.gain[i] = loudness (audio) - loudness (sounds[i].audio);
+        heard.peak = std::max (heard.peak, audio.getMagnitude (0, audio.getNumSamples()));
+        const auto print = fingerprint (audio);
+        heard.change += distance (print, fingerprint (sounds[i].audio)) / static_cast<double> (sounds.size());
+        heard.fingerprint.insert (heard.fingerprint.end(), print.begin(), print.end());
+        if (output != juce::File())
+            writeSound (output.getChildFile (heard.preset.replaceCharacter ('/', '-') + " " + sounds[i].name + ".wav"),
+                        audio);
+    }
+    return heard;
+}
+
+void run (const juce::StringArray& arguments)
+{
+    if (arguments.size() < 2)
+        throw std::runtime_error ("usage: calyth_audition PLUGIN FOLDER [SOUNDS]");
+    const auto fileAt = [&] (int i) {
+        return i < arguments.size() ? juce::File::getCurrentWorkingDirectory().getChildFile (arguments[i])
+                                    : juce::File();
+    };
+
+    auto presets = fileAt (1).findChildFiles (juce::File::findFiles, true, "*.txt");
+    presets.sort();
+    const auto sounds = makeTestSounds();
+    std::vector<Heard> all;
+    for (const auto& preset : presets)
+        all.push_back (audition (fileAt (0), preset, sounds, fileAt (2)));
+
+    std::cout << "drums chord voice   peak change nearest\n";
+    for (const auto& one : all)
+    {
+        const Heard* nearest = nullptr;
+        double least = 1e9;
+        for (const auto& other : all)
+            if (const auto d = distance (one.fingerprint, other.fingerprint); &other != &one && d < least)
+            {
+                least = d;
+                nearest = &other;
+            }
+        for (const auto gain : one.gain)
+            std::cout << juce::String (gain, 1).paddedLeft (' ', 5) << ' ';
+        std::cout << juce::String (one.peak, 2).paddedLeft (' ', 6) << juce::String (one.change, 1).paddedLeft (' ', 7)
+                  << juce::String (nearest != nullptr ? least : 0.0, 1).paddedLeft (' ', 6) << "  " << one.preset
+                  << (nearest != nullptr ? "  ~ " + nearest->preset : juce::String()) << '\n';
+    }
+}
+} // namespace
+
+int main (int count, char** values)
+{
+    const juce::ScopedJuceInitialiser_GUI framework;
+    try
+    {
+        run (juce::StringArray (values + 1, count - 1));
+        return 0;
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << error.what() << '\n';
+        return 1;
+    }
+}
