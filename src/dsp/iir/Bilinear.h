@@ -53,6 +53,18 @@ ZEq<T, 3> bilinear2 (std::array<T, 3> b, std::array<T, 3> a, T k)
     return z;
 }
 
+template <typename T>
+ZEq<T, 2> onePoleLowPass (T k)
+{
+    return bilinear1<T> ({ 1, 0 }, { 1, 1 }, k);
+}
+
+template <typename T>
+ZEq<T, 2> onePoleHighPass (T k)
+{
+    return bilinear1<T> ({ 0, 1 }, { 1, 1 }, k);
+}
+
 /** Second-order filters without a peak. */
 template <typename T>
 ZEq<T, 3> butterworthLowPass (T k)

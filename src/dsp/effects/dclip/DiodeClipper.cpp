@@ -147,8 +147,8 @@ private:
         constexpr double blockerHz = 5;
 
         rate = sample_freq;
-        dcBlocker.set_z_eq (dsp::iir::bilinear1<float> (
-            { 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (static_cast<float> (blockerHz / rate))));
+        dcBlocker.set_z_eq (
+            dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (static_cast<float> (blockerHz / rate))));
         return static_cast<int> (std::lrint (dsp::iir::designB().pairDelay (rate) + PreClipper::latency / 4.0));
     }
 

@@ -90,8 +90,7 @@ private:
         if (groups & cutoffGroup)
         {
             const auto cutoffHz = static_cast<float> (params.get_val_end_nat (cutoffParam));
-            highPass.set_z_eq (
-                dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (cutoffHz / rate)));
+            highPass.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (cutoffHz / rate)));
         }
         if (groups & biasGroup)
             biasEnd = static_cast<float> (2 * params.get_val_end_nat (biasParam));

@@ -188,8 +188,7 @@ private:
         constexpr float blockerHz = 30;
 
         rate = static_cast<float> (sample_freq);
-        dcBlocker.set_z_eq (
-            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (blockerHz / rate)));
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / rate)));
         analyser.reset (sample_freq);
         density.set_sample_freq (sample_freq);
 

@@ -166,7 +166,7 @@ private:
         rate = static_cast<float> (sample_freq);
         oversampledRate = 4 * sample_freq;
         for (auto* filter : { &subsonicIn, &subsonicOut })
-            filter->set_z_eq (dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, prewarp (subsonicHz)));
+            filter->set_z_eq (dsp::iir::onePoleHighPass (prewarp (subsonicHz)));
         workingPointFilter.set_z_eq (dsp::iir::butterworthHighPass (prewarp (workingPointHz)));
         for (auto& shaper : shapers)
             shaper.set_sample_freq (oversampledRate);
@@ -205,7 +205,7 @@ private:
         if (groups & outputGroup)
         {
             slewOut.set_rate (value (slewOutParam), oversampledRate);
-            lowPass.set_z_eq (dsp::iir::bilinear1<float> ({ 1, 0 }, { 1, 1 }, prewarp (value (lowPassParam))));
+            lowPass.set_z_eq (dsp::iir::onePoleLowPass (prewarp (value (lowPassParam))));
         }
     }
 

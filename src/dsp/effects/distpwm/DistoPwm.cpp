@@ -72,8 +72,7 @@ private:
     {
         rate = sample_freq;
         lowPass.set_z_eq (dsp::iir::butterworthLowPass (static_cast<float> (dsp::iir::k_prewarp (1500 / rate))));
-        highPass.set_z_eq (
-            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, static_cast<float> (dsp::iir::k_prewarp (30 / rate))));
+        highPass.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (30 / rate))));
         return 0;
     }
 

@@ -202,8 +202,7 @@ private:
     {
         rate = sample_freq;
         lowPass.set_z_eq (dsp::iir::butterworthLowPass (static_cast<float> (dsp::iir::k_prewarp (1500 / rate))));
-        bassCut.set_z_eq (
-            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, static_cast<float> (dsp::iir::k_prewarp (5 / rate))));
+        bassCut.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (5 / rate))));
         density.set_sample_freq (rate);
         return 0;
     }
@@ -215,8 +214,7 @@ private:
             threshold = static_cast<float> (params.get_val_tgt_nat (thresholdParam));
             prefilter = static_cast<int> (params.get_val_tgt_nat (prefilterParam));
             const double trebleHz = prefilter == strong ? 50 : 500;
-            trebleCut.set_z_eq (dsp::iir::bilinear1<float> (
-                { 1, 0 }, { 1, 1 }, static_cast<float> (dsp::iir::k_prewarp (trebleHz / rate))));
+            trebleCut.set_z_eq (dsp::iir::onePoleLowPass (static_cast<float> (dsp::iir::k_prewarp (trebleHz / rate))));
         }
         if (groups & dynamicsGroup)
             density.update ({ .density = static_cast<float> (params.get_val_end_nat (densityParam)),

@@ -114,8 +114,7 @@ private:
 
         rate = static_cast<float> (sample_freq) * oversampling;
         ladder.set_sample_freq (rate);
-        dcBlocker.set_z_eq (
-            dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, dsp::iir::k_prewarp_fast (blockerHz / rate)));
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / rate)));
         return dsp::iir::designB().latency (sample_freq);
     }
 
