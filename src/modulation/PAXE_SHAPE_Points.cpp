@@ -188,8 +188,8 @@ void PAXE_SHAPE::Drag_Start_X1 (int point, int viewWidth, int viewHeight)
             ++held;
         }
 
-    // Neighbouring points move as one within the space that all of them have.
-    if (held != last - first + 1)
+    // Neighbouring points move as one within the space that all of them have. The last point alone has none.
+    if (held != last - first + 1 || first == count)
         return;
 
     const float left = first > 0 ? segments[(size_t) first].pointGrip.xMin : 0.0f;
