@@ -40,3 +40,6 @@ inline std::vector<GridCell> gridCells (const GridCell& box, int columns, int ro
 
     return cells;
 }
+
+/** What a cell leaves free of its own size on each side when it is filled. */
+constexpr float cellInset = 0.041f;

@@ -109,7 +109,7 @@ private:
 
     void drawCell (Box cell)
     {
-        cell = cell.reduced (cell.getWidth() * look::cellInset, cell.getHeight() * look::cellInset);
+        cell = cell.reduced (cell.getWidth() * cellInset, cell.getHeight() * cellInset);
         const auto corner = cell.getHeight() * look::cellCorner;
 
         g.setColour (juce::Colour (palette::cell));

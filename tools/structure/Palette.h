@@ -21,7 +21,6 @@ constexpr std::uint32_t value = 0xffffffff;
 namespace look
 {
 constexpr float knobRadius = 0.262f * 1.12f; // of the width of its box
-constexpr float cellInset = 0.041f;          // on each side, of a cell's size
 constexpr float cellCorner = 0.16f;          // of a cell's height
 
 /** Height of the text in a cell, as a part of the cell's, so that it is the same in all grids. */

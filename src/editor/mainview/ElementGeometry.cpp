@@ -15,31 +15,9 @@ ButtonGrid::ButtonGrid (const FFX_Element& e)
 std::vector<juce::Rectangle<float>> get_Button_Sub_Element (const FFX_Element& e, const ButtonGrid& grid)
 {
     std::vector<juce::Rectangle<float>> cells;
-    const auto allRows = grid.rows + (grid.extra > 0 ? 1 : 0);
-    if (allRows * grid.columns <= 0)
-        return cells;
-    cells.reserve ((size_t) grid.numCells());
-
-    const auto width = e.w / (float) grid.columns;
-    const auto height = e.h / (float) allRows;
-    const auto marginX = width * 0.35f * grid.marginX;
-    const auto marginY = height * 0.35f * grid.marginY;
-    const auto add = [&] (float left, int row)
-    {
-        cells.emplace_back (left + marginX, e.y + (float) row * height + marginY, width - 2.0f * marginX,
-                            height - 2.0f * marginY);
-    };
-
-    // Few extra cells stand in the middle, many are spread over the width.
-    const auto spread = grid.extra >= grid.columns;
-    const auto start = spread ? e.x : e.x + (float) (grid.columns - grid.extra) * 0.5f * width;
-    const auto step = spread ? e.w / (float) juce::jmax (1, grid.extra) : width;
-    for (int i = 0; i < grid.extra; ++i)
-        add (start + (float) i * step, grid.rows);
-
-    for (int row = grid.rows - 1; row >= 0; --row)
-        for (int i = 0; i < grid.columns; ++i)
-            add (e.x + (float) i * width, row);
+    for (const auto& c :
+         gridCells ({ e.x, e.y, e.w, e.h }, grid.columns, grid.rows, grid.extra, grid.marginX, grid.marginY))
+        cells.emplace_back (c.x, c.y, c.w, c.h);
     return cells;
 }
 

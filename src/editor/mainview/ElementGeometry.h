@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chain/FFX_Element.h"
+#include "tables/GridCells.h"
 
 #include <juce_graphics/juce_graphics.h>
 
@@ -33,9 +34,6 @@ struct ButtonGrid
 
 /** The inner boxes of all cells: first the extra row, then the rows from the bottom up, each from left to right. */
 std::vector<juce::Rectangle<float>> get_Button_Sub_Element (const FFX_Element&, const ButtonGrid&);
-
-/** What a cell leaves free of its own size on each side when it is filled. */
-constexpr float cellInset = 0.041f;
 
 inline juce::Rectangle<float> insetCell (juce::Rectangle<float> r)
 {
