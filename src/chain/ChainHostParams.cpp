@@ -164,8 +164,9 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
         const auto texts = choiceTexts (unitId, count);
         const auto indexOfText = [texts, unitId] (const juce::String& text)
         {
-            if (const auto index = texts.indexOf (text.trim(), true); index >= 0)
-                return index;
+            for (const auto ignoreCase : { false, true }) // "Harm m" and "Harm M" are two scales
+                if (const auto index = texts.indexOf (text.trim(), ignoreCase); index >= 0)
+                    return index;
             const auto value = valueOfText (unitId, text);
             return value ? stepIndex (*value, texts.size() - 1) : 0;
         };
