@@ -249,7 +249,9 @@ void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
 
         if (moved && ! record->is_choice)
         {
-            const auto isHosts = stampTime && ! isHeld && value != record->own_value.load (std::memory_order_relaxed);
+            auto own = value; // used up once it has come back: the host may move there later by itself
+            const auto isOwn = record->own_value.compare_exchange_strong (own, -1.0f, std::memory_order_relaxed);
+            const auto isHosts = stampTime && ! isHeld && ! isOwn;
             record->last_host_change_ms = isHosts ? juce::Time::getApproximateMillisecondCounter() : 0;
         }
         takeHostValue (*record, value);

@@ -1,21 +1,281 @@
-#include "processor/PluginProcessor.h"
+#include "tests/processor/Instance.h"
+
+#include "chain/FactoryPresets.h"
+#include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+#include "tables/UserLocks.h"
 
 #include <gtest/gtest.h>
 
-TEST (HostStateX, AllParametersComeBack)
+namespace
 {
-    PAXEAudioProcessor first, second;
+/** An instance on a machine that has the factory presets, and a window. */
+struct Presets : testing::Test
+{
+    Presets() { play (0.0f, 30000, 512); }
+
+    static juce::File folder() { return userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets(); }
+
+    std::vector<float> play (float value, int total, int block) { return instance->play (value, total, block); }
+
+    juce::AudioProcessorParameter& param (const juce::String& name) const
+    {
+        for (auto* parameter : instance->processor.getParameters())
+            if (parameter->getName (100) == name)
+                return *parameter;
+        throw std::runtime_error (name.toStdString());
+    }
+
+    /** Moves a parameter as the window does. param().setValue moves it as the host does. */
+    void set (const juce::String& name, float value) const
+    {
+        for (auto& record : instance->processor.chain.host_params)
+            if (record->name == name)
+            {
+                record->own_value = value;
+                record->param->setValue (value);
+            }
+    }
+
+    /** What the engine works with. */
+    float node (const juce::String& name) const
+    {
+        for (auto& sg : instance->processor.chain.sg_list)
+            if (sg->SG_PROPS.SG_NAME.view() == name.toRawUTF8())
+                return sg->SG_PROPS.SG_GUI_POS_CURRENT_IN;
+        return -1.0f;
+    }
+
+    /** Sends a message and waits until everything that follows from it is done. */
+    void command (COMMAND_POST message)
+    {
+        window->received.clear();
+        window->post (std::move (message));
+        window->link.tick();
+        for (int pass = 0; pass < 3; ++pass) // files may ask for files
+        {
+            play (0.0f, 64, 64);
+            instance->processor.files.finishAll();
+        }
+        play (0.0f, 64, 64);
+        window->link.tick();
+    }
+
+    juce::File save (const juce::String& name)
+    {
+        const auto file = folder().getChildFile (name + ".txt");
+        command ({ .id = command::savePreset, .i5 = 1, .text = file.getFullPathName() });
+        return file;
+    }
+
+    /** Through the fade. */
+    void load (const juce::File& file)
+    {
+        command ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+        play (0.0f, 13000, 512);
+        window->link.tick();
+    }
+
+    struct CleanHome
+    {
+        CleanHome() { userFolders::_get_path_QOLT().deleteRecursively(); }
+    } home;
+    std::unique_ptr<Instance> instance = std::make_unique<Instance>();
+    std::unique_ptr<Window> window = std::make_unique<Window> (instance->processor);
+};
+} // namespace
+
+TEST_F (Presets, HostStateCarriesEverything)
+{
     juce::Random random (1);
-    for (auto* param : first.getParameters())
-        param->setValue (random.nextFloat());
-    juce::AudioBuffer<float> buffer (2, 64);
-    juce::MidiBuffer midi;
-    first.prepareToPlay (48000.0, 64);
-    first.processBlock (buffer, midi);
+    for (auto* parameter : instance->processor.getParameters())
+        parameter->setValue (random.nextFloat());
+    command ({ .id = command::setPresetName, .text = "X" }); // short names count
+    command ({ .id = command::setPresetEdited, .i5 = 1 });
+    command ({ .id = command::setFavourite, .i5 = 1 });
+    juce::MemoryBlock state, again;
+    instance->processor.getStateInformation (state);
+
+    Instance other;
+    other.processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+    for (auto* parameter : other.processor.getParameters())
+        EXPECT_EQ (parameter->getValue(), param (parameter->getName (100)).getValue()) << parameter->getName (100);
+    EXPECT_EQ (other.processor.chain.preset.name, "X");
+    EXPECT_TRUE (other.processor.chain.preset.star && other.processor.chain.preset.favourite);
+    other.play (0.0f, 512, 64);
+    other.processor.getStateInformation (again);
+    EXPECT_EQ (state, again) << "saved again without a window";
+}
+
+TEST_F (Presets, AreSavedAndReported)
+{
+    set ("Dirt", 0.3f);
+    const auto file = save ("Bass");
+    EXPECT_EQ (window->find (command::presetSaved)->text, "Bass");
+    EXPECT_EQ (window->find (command::presetPathSaved)->text, file.getFullPathName());
+    const auto text = file.loadFileAsString();
+    EXPECT_TRUE (text.startsWith ("QOLT Calyth Pro_PRESET:") && text.endsWith (":ENDBass(A10)"));
+
+    const auto inPack = folder().getChildFile ("Live/My.txt.txt");
+    command ({ .id = command::savePreset, .f1 = 1.0f, .i6 = 1, .text = inPack.getFullPathName() });
+    EXPECT_EQ (window->find (command::presetSaved)->text, "Live/My.txt");
+    EXPECT_TRUE (inPack.loadFileAsString().endsWith (":ENDLive/My.txt(A01)"));
+
+    command ({ .id = command::savePreset, .i7 = 1, .text = file.getFullPathName() });
+    EXPECT_EQ (window->find (command::presetSaved), nullptr) << "quietly";
+    command ({ .id = command::savePreset, .text = file.getFullPathName() + "/inside a file.txt" });
+    EXPECT_NE (window->find (command::presetSaveFailed), nullptr);
+    EXPECT_EQ (window->find (command::presetSaved), nullptr);
+
+    set ("Dirt", 0.9f);
+    load (file);
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
+    EXPECT_FLOAT_EQ (node ("Dirt"), 0.3f);
+}
+
+TEST_F (Presets, AreLoadedBehindAFade)
+{
+    set ("Output", 0.5f);
+    const auto file = save ("Quiet");
+    set ("Output", 1.0f);
+    play (1.0f, 512, 64);
+
+    instance->processor.queuePreset (file);
+    const auto heard = play (1.0f, 13000, 64);
+    const auto ms = [] (double time) { return static_cast<size_t> (time * rate / 1000.0); };
+    EXPECT_NEAR (heard[0], 1.0f, 0.01f);
+    EXPECT_GT (heard[ms (40.0)], 0.0f);
+    for (auto i = ms (44.0); i < ms (213.0); ++i)
+        ASSERT_EQ (heard[i], 0.0f) << i;
+    EXPECT_GT (heard[ms (220.0)], 0.0f);
+    EXPECT_NEAR (heard[ms (262.0)], 1.0f, 1e-6f);
+    for (size_t i = 1; i < heard.size(); ++i)
+        ASSERT_LT (std::abs (heard[i] - heard[i - 1]), 0.002f) << "a click at " << i;
+    EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.5f);
+}
+
+TEST_F (Presets, LeaveToTheHostWhatTheHostHasJustMoved)
+{
+    std::array<juce::File, 2> files;
+    for (const auto i : { 0, 1 })
+    {
+        set ("Dirt", i == 0 ? 0.2f : 0.7f);
+        set ("Scale", i == 0 ? 0.0f : 1.0f);
+        files[static_cast<size_t> (i)] = save (i == 0 ? "One" : "Two");
+    }
+    PlayHead host;
+    host.position.setIsPlaying (true);
+    instance->processor.setPlayHead (&host);
+
+    // One preset after the other: what the first one set doesn't count as the host's.
+    load (files[0]);
+    load (files[1]);
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
+
+    param ("Dirt").setValue (0.9f);
+    play (0.0f, 64, 64);
+    load (files[0]);
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.9f);
+    EXPECT_FLOAT_EQ (node ("Dirt"), 0.9f) << "engine and host agree";
+    EXPECT_EQ (param ("Scale").getValue(), 0.0f) << "lists always follow the preset";
+    instance->processor.setPlayHead (nullptr);
+}
+
+TEST_F (Presets, LeaveLockedControlsAlone)
+{
+    const std::array names{ "Volume Rate", "Pitch Rate", "Filter Rate", "Dirt", "Scope Mode" };
+    for (const auto* name : names)
+        set (name, 1.0f);
+    const auto file = save ("All up");
     juce::MemoryBlock state;
-    first.getStateInformation (state);
-    second.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
-    for (int i = 0; i < first.getParameters().size(); ++i)
-        EXPECT_EQ (first.getParameters()[i]->getValue(), second.getParameters()[i]->getValue())
-            << first.getParameters()[i]->getName (100);
+    instance->processor.getStateInformation (state);
+
+    UserLocks locks{};
+    locks[static_cast<size_t> (instance->processor.chain.getMasterPosition (0, 35, 0, 1))] = true; // the pitch rate
+    _QOLT_set_all_lock_user (locks);
+
+    struct Case
+    {
+        int mode;
+        std::array<bool, 5> loaded; // what only shows something never is
+    };
+    constexpr Case cases[]{ { -1, { true, true, true, true, false } },
+                            { 0, { false, true, true, false, false } },
+                            { 1, { true, false, true, false, false } },
+                            { 2, { true, true, false, false, false } },
+                            { 3, { true, false, true, true, false } } };
+    for (const auto& [mode, loaded] : cases)
+    {
+        for (const auto* name : names)
+            set (name, 0.0f);
+        command ({ .id = command::setLockMode, .i5 = mode });
+        load (file);
+        for (size_t i = 0; i < names.size(); ++i)
+            EXPECT_EQ (param (names[i]).getValue(), loaded[i] ? 1.0f : 0.0f) << names[i] << " in mode " << mode;
+    }
+    instance->processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+    EXPECT_EQ (param ("Scope Mode").getValue(), 1.0f) << "a project takes everything back";
+}
+
+TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
+{
+    set ("Dirt", 0.3f);
+    const auto broken = folder().getChildFile ("Broken.txt");
+    broken.replaceWithText ("QOLT Calyth Pro_PRESET:!!!:ENDBroken(A00)");
+    load (broken);
+    EXPECT_NE (window->find (533), nullptr);
+    load (folder().getChildFile ("Nowhere.txt"));
+    EXPECT_NE (window->find (540), nullptr);
+    command ({ .id = command::loadPreset, .text = "no path" });
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
+}
+
+TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
+{
+    instance->processor.files.finishAll();
+    EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findDirectories), 7);
+    for (const auto& pack : folder().findChildFiles (juce::File::findDirectories, false))
+        EXPECT_GE (pack.getNumberOfChildFiles (juce::File::findFiles), 6) << pack.getFileName();
+
+    const auto presets = folder().findChildFiles (juce::File::findFiles, true, "*.txt");
+    ASSERT_EQ (static_cast<size_t> (presets.size()), PRESET_BUNDLE_STRINGS.size());
+    for (const auto& preset : presets)
+        EXPECT_EQ (presetFile::read (preset).error, 0) << preset.getFileName();
+
+    presets[0].replaceWithText ("the user's own");
+    presets[1].deleteFile();
+    command ({ .id = command::installFactory });
+    ASSERT_NE (window->find (command::factoryInstalled), nullptr);
+    EXPECT_EQ (window->find (command::factoryInstalled)->i5, 0);
+    EXPECT_EQ (presets[0].loadFileAsString(), "the user's own");
+    EXPECT_TRUE (presets[1].existsAsFile());
+}
+
+TEST_F (Presets, DefaultMidiMapSurvivesARestart)
+{
+    const auto flag = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("midiauto.txt");
+    flag.replaceWithText ("On");
+    const auto& chain = instance->processor.chain;
+    const auto& dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS;
+    command (
+        { .id = command::editMidiMapping, .i2 = dirt.ID_LV, .i4 = dirt.ID_SG, .i5 = dirt.hostParamIndex, .i7 = 1 });
+    {
+        juce::AudioBuffer<float> block (2, 64);
+        block.clear();
+        juce::MidiBuffer midi;
+        midi.addEvent (juce::MidiMessage::controllerEvent (2, 20, 1), 0);
+        instance->processor.processBlock (block, midi);
+    }
+    command ({ .id = command::refreshMidiDefault });
+
+    Instance other;
+    ASSERT_EQ (other.processor.chain.midi.map.size(), 1u);
+    EXPECT_EQ (other.processor.chain.midi.map[0].channel, 2);
+    EXPECT_EQ (other.processor.chain.midi.map[0].host_param_index, dirt.hostParamIndex);
+
+    command ({ .id = command::clearMidiMappings });
+    command ({ .id = command::midiLearn, .i5 = 0, .i6 = 1 });
+    const auto* answer = window->find (command::midiMap);
+    ASSERT_NE (answer, nullptr);
+    EXPECT_TRUE (payloadValue<MidiMap> (answer->object)->empty());
 }
