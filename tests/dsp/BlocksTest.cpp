@@ -2,6 +2,7 @@
 #include "dsp/halfband/HalfBandDesigner.h"
 #include "dsp/halfband/PhaseHalfPi.h"
 #include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
@@ -201,6 +202,26 @@ TEST (Bilinear, PutsCornersWhereTheyBelong)
     dsp::iir::BiquadOf<double> lowPass;
     lowPass.set_z_eq (dsp::iir::bilinear2<double> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2, 1 }, k));
     EXPECT_NEAR (power (lowPass), 0.5, 1e-4);
+}
+
+TEST (Butterworth, StaysExactFarBelowTheSampleRate)
+{
+    constexpr double x = 3 / 192000.0;
+    dsp::iir::ButterworthOf<float, dsp::iir::Pass::low> low;
+    dsp::iir::ButterworthOf<float, dsp::iir::Pass::high> high;
+    low.set_freq (static_cast<float> (dsp::iir::k_prewarp (x)));
+    high.set_freq (static_cast<float> (dsp::iir::k_prewarp (x)));
+
+    double lowPower = 0, highPower = 0;
+    for (int i = 0; i < 10 * 64000; ++i) // ten periods, the last five count
+    {
+        const auto in = static_cast<float> (std::sin (2 * std::numbers::pi * x * i));
+        const double l = low.process_sample (in), h = high.process_sample (in);
+        lowPower += i < 5 * 64000 ? 0 : l * l / (5 * 32000);
+        highPower += i < 5 * 64000 ? 0 : h * h / (5 * 32000);
+    }
+    EXPECT_NEAR (lowPower, 0.5, 0.002);
+    EXPECT_NEAR (highPower, 0.5, 0.002);
 }
 
 } // namespace

@@ -65,17 +65,4 @@ ZEq<T, 2> onePoleHighPass (T k)
     return bilinear1<T> ({ 0, 1 }, { 1, 1 }, k);
 }
 
-/** Second-order filters without a peak. */
-template <typename T>
-ZEq<T, 3> butterworthLowPass (T k)
-{
-    return bilinear2<T> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<T>, 1 }, k);
-}
-
-template <typename T>
-ZEq<T, 3> butterworthHighPass (T k)
-{
-    return bilinear2<T> ({ 0, 0, 1 }, { 1, std::numbers::sqrt2_v<T>, 1 }, k);
-}
-
 } // namespace afx::dsp::iir

@@ -1,5 +1,5 @@
 #include "dsp/afx/piapi/PluginInterface.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Lanes.h"
@@ -76,7 +76,7 @@ private:
         constexpr float envelopeHz = 500;
 
         rate = static_cast<float> (sample_freq);
-        envelopeFilter.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (envelopeHz / rate)));
+        envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz / rate));
         return dsp::iir::designA().latency (sample_freq);
     }
 
@@ -124,7 +124,7 @@ private:
     }
 
     dsp::iir::OnePoleOf<Vf32> highPass;
-    dsp::iir::BiquadOf<Vf32> envelopeFilter;
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> envelopeFilter;
     dsp::iir::Upsampler4x<Vf32> up;
     dsp::iir::Downsampler4x<Vf32> down;
 

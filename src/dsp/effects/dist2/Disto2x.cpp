@@ -3,6 +3,7 @@
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dist2/DistoStage.h"
 #include "dsp/effects/dist2/TransientAnalyser.h"
+#include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
@@ -203,8 +204,7 @@ private:
         if (groups & generalGroup)
         {
             splitter.set_freq (value (crossoverParam) / rate);
-            inputLowPass.set_z_eq (
-                dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate)));
+            inputLowPass.set_freq (dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate));
             attackOctaves = core::fastLog2 (value (attackParam));
             sustainOctaves = core::fastLog2 (value (sustainParam));
             density.update ({ .density = value (densityParam), .floor = value (thresholdParam) });
@@ -276,7 +276,7 @@ private:
 
     TransientAnalyser analyser;
     BandSplitter splitter;
-    dsp::iir::BiquadOf<Vf32> inputLowPass;
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> inputLowPass;
     std::array<DistoStage, 2> stages;
     dsp::iir::OnePoleOf<Vf32> dcBlocker;
     cdsp::Density density;

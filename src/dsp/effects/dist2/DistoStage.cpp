@@ -2,6 +2,7 @@
 
 #include "dsp/afx/pi/cdsp/Drive.h"
 #include "dsp/afx/piapi/ProcInfo.h"
+#include "dsp/iir/Bilinear.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dist2
@@ -14,7 +15,7 @@ double DistoStage::reset (double sample_freq)
     constexpr float envelopeHz = 500;
 
     rate = static_cast<float> (sample_freq);
-    envelopeFilter.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (envelopeHz / rate)));
+    envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz / rate));
     shaper.set_sample_freq (4 * sample_freq);
     return dsp::iir::designA().pairDelay (sample_freq);
 }
@@ -22,8 +23,8 @@ double DistoStage::reset (double sample_freq)
 void DistoStage::update (const Settings& changed)
 {
     settings = changed;
-    highPass.set_z_eq (dsp::iir::butterworthHighPass (dsp::iir::k_prewarp_fast (settings.highPassHz / rate)));
-    lowPass.set_z_eq (dsp::iir::butterworthLowPass (dsp::iir::k_prewarp_fast (settings.lowPassHz / rate)));
+    highPass.set_freq (dsp::iir::k_prewarp_fast (settings.highPassHz / rate));
+    lowPass.set_freq (dsp::iir::k_prewarp_fast (settings.lowPassHz / rate));
     shaper.set_type (settings.type);
 }
 

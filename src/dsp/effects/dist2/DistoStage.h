@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dsp/afx/pi/cdsp/Shaper.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/Oversampling.h"
 
 namespace afx::pi::dist2
@@ -31,7 +31,8 @@ public:
 private:
     float rate = 44100;
     Settings settings{};
-    dsp::iir::BiquadOf<core::Vf32> highPass, lowPass, envelopeFilter;
+    dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::high> highPass;
+    dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::low> lowPass, envelopeFilter;
     dsp::iir::Upsampler4x<core::Vf32> up;
     dsp::iir::Downsampler4x<core::Vf32> down;
     cdsp::Shaper shaper;

@@ -3,7 +3,7 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineData.h"
 #include "dsp/effects/dist3/Psu.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Lanes.h"
@@ -167,7 +167,7 @@ private:
         oversampledRate = 4 * sample_freq;
         for (auto* filter : { &subsonicIn, &subsonicOut })
             filter->set_z_eq (dsp::iir::onePoleHighPass (prewarp (subsonicHz)));
-        workingPointFilter.set_z_eq (dsp::iir::butterworthHighPass (prewarp (workingPointHz)));
+        workingPointFilter.set_freq (prewarp (workingPointHz));
         for (auto& shaper : shapers)
             shaper.set_sample_freq (oversampledRate);
         past.set_size (feedbackDelay);
@@ -194,7 +194,7 @@ private:
             start.biasDynamic = static_cast<float> (params.get_val_beg_nat (biasDynamicParam));
             end.biasStatic = value (biasStaticParam);
             end.biasDynamic = value (biasDynamicParam);
-            levelFilter.set_z_eq (dsp::iir::butterworthLowPass (prewarp (value (biasLowPassParam))));
+            levelFilter.set_freq (prewarp (value (biasLowPassParam)));
             feedback = params.get_val_tgt_nat (biasSourceParam) != 0;
         }
         if (groups & supplyGroup)
@@ -216,8 +216,8 @@ private:
     {
         for (auto* filter : { &shelf, &subsonicIn, &lowPass, &subsonicOut })
             filter->clear_buffers();
-        for (auto* filter : { &levelFilter, &workingPointFilter })
-            filter->clear_buffers();
+        levelFilter.clear_buffers();
+        workingPointFilter.clear_buffers();
         for (auto* limiter : { &slewIn, &slewOut })
             limiter->clear_buffers();
         for (auto& shaper : shapers)
@@ -233,6 +233,8 @@ private:
     {
         Vf32 signal[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
+        // The filters at 5 Hz would keep a faulty sample for seconds.
+        std::transform (signal, signal + info.nbr_spl, signal, [] (Vf32 x) { return core::clamp (x, -100, 100); });
 
         // Feedback needs the output of the sub-block before. Ramps end with the first one.
         const int longest = feedback ? feedbackDelay : piapi::maxBlock;
@@ -333,8 +335,8 @@ private:
     bool pushPull = false, feedback = false, overload = false;
 
     dsp::iir::OnePoleOf<Vf32> shelf, subsonicIn, lowPass, subsonicOut;
-    dsp::iir::BiquadOf<Vf32> levelFilter;
-    dsp::iir::BiquadOf<Vf32> workingPointFilter; // oversampled
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> levelFilter;
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> workingPointFilter; // oversampled
     dsp::shape::SlewLimiter slewIn, slewOut;
     dsp::iir::Upsampler4x<Vf32> up;
     dsp::iir::Downsampler4x<Vf32> down;

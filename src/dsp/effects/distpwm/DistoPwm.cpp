@@ -1,5 +1,5 @@
 #include "dsp/afx/piapi/PluginInterface.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Lanes.h"
 
@@ -71,7 +71,7 @@ private:
     int do_reset (double sample_freq) override
     {
         rate = sample_freq;
-        lowPass.set_z_eq (dsp::iir::butterworthLowPass (static_cast<float> (dsp::iir::k_prewarp (1500 / rate))));
+        lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
         highPass.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (30 / rate))));
         return 0;
     }
@@ -99,7 +99,7 @@ private:
 
     double rate = 44100;
     float width = 0; // samples
-    dsp::iir::BiquadOf<Vf32> lowPass;
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
     dsp::iir::OnePoleOf<Vf32> highPass;
     std::array<PulseGenerator, piapi::maxChannels> generators;
 };

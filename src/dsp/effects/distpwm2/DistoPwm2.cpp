@@ -1,6 +1,6 @@
 #include "dsp/afx/pi/cdsp/Density.h"
 #include "dsp/afx/piapi/PluginInterface.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Lanes.h"
 
@@ -201,7 +201,7 @@ private:
     int do_reset (double sample_freq) override
     {
         rate = sample_freq;
-        lowPass.set_z_eq (dsp::iir::butterworthLowPass (static_cast<float> (dsp::iir::k_prewarp (1500 / rate))));
+        lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
         bassCut.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (5 / rate))));
         density.set_sample_freq (rate);
         return 0;
@@ -323,7 +323,7 @@ private:
     float threshold = 0;
     std::array<Voice, oscillatorCount> voices;
     int prefilter = mild;
-    dsp::iir::BiquadOf<Vf32> lowPass;
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
     dsp::iir::OnePoleOf<Vf32> bassCut, trebleCut;
     std::array<Channel, piapi::maxChannels> channels;
     cdsp::Density density;
