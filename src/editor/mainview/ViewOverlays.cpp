@@ -216,6 +216,8 @@ void PAXE_OPENGL_FINAL_FX::drawFollowDots (juce::Graphics& g, int position)
         return at;
     };
 
+    juce::Graphics::ScopedSaveState state (g);
+    g.reduceClipRegion (box.getSmallestIntegerContainer()); // where the next repaint takes the glow away again
     const auto& t = e.trail;
     if (t.inLevel > 0.0f)
     {
