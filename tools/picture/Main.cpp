@@ -3,12 +3,13 @@
 
 #include <iostream>
 
-/** Takes a picture of the window while sound plays: calyth_picture OUT.png [WIDTH [PRESET]]. Needs no display. */
+/** Takes a picture of the window while sound plays: calyth_picture OUT.png [WIDTH [PARAMETER=VALUE...]]. Needs no
+    display. */
 int main (int argc, char** argv)
 {
     if (argc < 2)
     {
-        std::cerr << "calyth_picture OUT.png [WIDTH [PRESET]]\n";
+        std::cerr << "calyth_picture OUT.png [WIDTH [PARAMETER=VALUE...]]\n";
         return 2;
     }
     const juce::ScopedJuceInitialiser_GUI framework;
@@ -47,8 +48,13 @@ int main (int argc, char** argv)
         }
     };
     play (100);
-    if (argc > 3)
-        processor.queuePreset (workingFolder.getChildFile (argv[3]));
+    for (int i = 3; i < argc; ++i)
+    {
+        const juce::String setting (argv[i]);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == setting.upToFirstOccurrenceOf ("=", false, false))
+                parameter->setValueNotifyingHost (setting.fromFirstOccurrenceOf ("=", false, false).getFloatValue());
+    }
     play (150);
 
     const auto picture = editor.createComponentSnapshot (editor.getLocalBounds());
