@@ -1,7 +1,6 @@
 #include "modulation/PAXE_SHAPE_Store.h"
 
 #include "modulation/PAXE_SHAPE.h"
-#include "modulation/PAXE_SHAPE_Short.h"
 #include "tables/Base62.h"
 
 #include <algorithm>
@@ -254,21 +253,6 @@ void PAXE_SHAPE_Store::copy_from_store_keep_ELS (const PAXE_SHAPE_Store& other)
     LI = other.LI;
     ST = other.ST;
     SP = other.SP;
-}
-
-void PAXE_SHAPE_Store::copy_to_short_remove_zero_points (PAXE_SHAPE_Short& display) const
-{
-    display.segments = segments;
-    std::erase_if (display.segments, [] (const auto& s) { return s.X1 == s.X2 && s.Y1 == s.Y2; });
-    display.ST = ST;
-    display.SP = SP;
-}
-
-void PAXE_SHAPE_Store::copy_from_short (const PAXE_SHAPE_Short& display)
-{
-    segments = display.segments;
-    ST = display.ST;
-    SP = display.SP;
 }
 
 //==============================================================================

@@ -5,7 +5,6 @@
 #include <span>
 
 class PAXE_SHAPE;
-struct PAXE_SHAPE_Short;
 
 /** A shape as it is played, stored in documents and passed between threads: a curve over x 0..1 with values 0..1.
 
@@ -57,10 +56,6 @@ public:
     void update_to_SHAPE (PAXE_SHAPE&) const;
     void update_from_SHAPE (const PAXE_SHAPE&);
     void copy_from_store_keep_ELS (const PAXE_SHAPE_Store&);
-
-    /** The same for the main view's copy, which knows no loop and leaves out segments without any length. */
-    void copy_to_short_remove_zero_points (PAXE_SHAPE_Short&) const;
-    void copy_from_short (const PAXE_SHAPE_Short&);
 
     /** Resample the shape: one segment between each two x positions, bent through its value half-way. */
     void chop_on_grid (int cells, const fast_Bezier&);

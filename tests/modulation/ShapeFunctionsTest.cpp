@@ -1,5 +1,4 @@
 #include "modulation/FactoryShapes.h"
-#include "modulation/PAXE_SHAPE_Short.h"
 #include "modulation/SHAPE_DRAW_Data.h"
 #include "tests/modulation/ShapeTestHelpers.h"
 
@@ -306,7 +305,7 @@ TEST (ShapeFunctions, FactoryShapes)
 
 TEST (ShapeFunctions, Conversions)
 {
-    PAXE_SHAPE_Store store (lineThrough ({ { 0, 0 }, { 0.5f, 1 }, { 0.5f, 1 }, { 0.5f, 0.2f }, { 1, 0.7f } }));
+    PAXE_SHAPE_Store store (lineThrough ({ { 0, 0 }, { 0.5f, 1 }, { 0.5f, 0.2f }, { 1, 0.7f } }));
     store.LI = true;
     store.SP = 4.0f;
     store.eS[20] = 1;
@@ -319,12 +318,6 @@ TEST (ShapeFunctions, Conversions)
     target.copy_from_store_keep_ELS (PAXE_SHAPE_Store::ramp());
     EXPECT_EQ (target.segments.size(), 1u);
     EXPECT_EQ (target.eS[20], 1);
-
-    // The main view's copy leaves out what has no length, and keeps jumps.
-    PAXE_SHAPE_Short display;
-    store.copy_to_short_remove_zero_points (display);
-    EXPECT_EQ (display.segments.size(), 3u);
-    EXPECT_EQ (display.SP, 4.0f);
 
     EXPECT_EQ (PAXE_SHAPE_Store::MSH_hexafull_to_string (0), "a");
     EXPECT_EQ (PAXE_SHAPE_Store::MSH_hexafull_to_string (61), "9");
