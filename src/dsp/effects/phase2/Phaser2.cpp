@@ -1,0 +1,175 @@
+#include "dsp/afx/pi/cdsp/LfoParams.h"
+#include "dsp/afx/pi/cdsp/Phaser.h"
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/core/FastMath.h"
+#include "dsp/iir/Bilinear.h"
+#include "dsp/mix/Glide.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::phase2
+{
+namespace
+{
+
+using core::Vf32;
+
+constexpr int maxStages = 40;
+
+enum Param
+{
+    speedParam,
+    mixParam,
+    feedbackParam,
+    stagesParam,
+    minFreqParam,
+    maxFreqParam,
+    feedbackSourceParam,
+    firstLfoParam
+};
+
+enum Group : unsigned
+{
+    mainGroup = 1,
+    freqGroup = 2
+};
+
+constexpr param::ParamDesc sweepEnd (std::string_view names, double start)
+{
+    return { .names = names,
+             .map = param::GenLog{ .min = 20, .max = 20480, .count = 10 },
+             .unit = "Hz",
+             .show = { "%4.0f" },
+             .start = start,
+             .groups = freqGroup };
+}
+
+constexpr param::ParamDesc ownParams[]{
+    cdsp::lfoSpeed,
+    cdsp::phaseMix,
+    cdsp::phaserFeedback,
+    { .names = "Number of stages\nStages\nStg",
+      .map = param::TplInt{ 1, maxStages / 2 },
+      .show = { "%.0f", 2.0 }, // they come in pairs
+      .start = 2,
+      .groups = mainGroup },
+    sweepEnd ("Minimum frequency\nMin freq\nMinF\nMF", 320),
+    sweepEnd ("Maximum frequency\nMax freq\nMaxF\nMF", 2560),
+    { .names = "Feedback source\nFdbk source\nFdbk src\nFSrc\nFS",
+      .map = param::TplInt{ 1, maxStages },
+      .show = { "%.0f" },
+      .start = 4,
+      .groups = mainGroup },
+};
+
+constexpr auto params = cdsp::withLfo (ownParams, 1);
+
+/** A chain of all-pass filters that an LFO sweeps together, with feedback from any point of it. */
+class Phaser2 final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        rate = static_cast<float> (sample_freq);
+        lfo.set_sample_freq (sample_freq);
+        return 0;
+    }
+
+    void update_param (unsigned groups) override
+    {
+        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
+
+        if (groups & mainGroup)
+        {
+            mix.end = end (mixParam);
+            feedback.end = end (feedbackParam);
+
+            const int count = 2 * static_cast<int> (end (stagesParam));
+            if (count > stages) // those beyond the old end may still hold a sound from long ago
+                std::fill (chain.begin() + stages + 1, chain.end(), Vf32{});
+            stages = count;
+            feedbackSource = std::min (stages, static_cast<int> (end (feedbackSourceParam)));
+        }
+        if (groups & freqGroup)
+        {
+            minOctave = core::fastLog2 (end (minFreqParam));
+            maxOctave = core::fastLog2 (end (maxFreqParam));
+        }
+        cdsp::updateLfo (lfo, params, firstLfoParam, groups);
+    }
+
+    /** The coefficient of the filters for the present value of the LFO. */
+    float computeCoef() const
+    {
+        const float position = 0.5f * (static_cast<float> (lfo.get_val()) + 1);
+        const float freq = core::fastExp2 (std::lerp (minOctave, maxOctave, position));
+        const float k = dsp::iir::k_prewarp_fast (freq / rate);
+        return (1 - k) / (1 + k);
+    }
+
+    void clear_buffers() override
+    {
+        lfo.clear_buffers();
+        chain = {};
+        fedBack = Vf32{};
+        coef.end = computeCoef();
+        for (auto* glide : { &coef, &mix, &feedback })
+            glide->arrive();
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        Vf32 dry[piapi::maxBlock], wet[piapi::maxBlock];
+        dsp::mix::copyToLanes (dry, info.src_arr, n);
+
+        lfo.tick (n);
+        coef.end = computeCoef();
+        sweep (wet, dry, n);
+        dsp::mix::copy_xfade_2_1_vlrauto (wet, dry, wet, n, mix.start, mix.end);
+        for (auto* glide : { &coef, &mix, &feedback })
+            glide->arrive();
+
+        dsp::mix::copyFromLanes (info.dst_arr, wet, n);
+    }
+
+    void sweep (Vf32 dst[], const Vf32 src[], int n)
+    {
+        constexpr float bias = 0.1f, biasOut = 0.09810533f; // the limits aren't the same for both halves
+
+        const float coefStep = coef.step (n), feedbackStep = feedback.step (n);
+        float a = coef.start, gain = feedback.start;
+        for (int i = 0; i < n; ++i, a += coefStep, gain += feedbackStep)
+        {
+            const Vf32 u = core::clamp (fedBack * gain + src[i] + bias, -1.875f, 1.875f);
+            const Vf32 u2 = u * u;
+            Vf32 x = u + u2 * (u2 * 0.016181728f - 0.18962963f) - biasOut;
+
+            for (std::size_t k = 0; k < static_cast<std::size_t> (stages); ++k)
+            {
+                const Vf32 y = x * a + (chain[k] - chain[k + 1] * a);
+                chain[k] = x;
+                x = y;
+            }
+            chain[static_cast<std::size_t> (stages)] = dst[i] = x;
+            fedBack = chain[static_cast<std::size_t> (feedbackSource)];
+        }
+    }
+
+    float rate = 0;
+    int stages = 0, feedbackSource = 0;
+    float minOctave = 0, maxOctave = 0; // log2 of Hz
+    dsp::ctrl::lfo::LfoModule lfo;
+    dsp::mix::Glide coef, mix, feedback;
+    std::array<Vf32, maxStages + 1> chain{}; // the last input of each filter, then the last output of the chain
+    Vf32 fedBack{};
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "phaser2", "Phaser AP", params, piapi::create<Phaser2> };
+
+} // namespace afx::pi::phase2
