@@ -46,7 +46,7 @@ juce::Rectangle<float> boxWithin (float viewHeight, float margin)
 }
 } // namespace
 
-ArcUniforms::ArcUniforms (const ArcSettings& s)
+ArcUniforms::ArcUniforms (const ArcSettings& s, juce::Random& random)
     : zoom (1.2f)
 {
     const auto& a = s.values;
@@ -57,7 +57,6 @@ ArcUniforms::ArcUniforms (const ArcSettings& s)
     maximize = 0.195f - 0.03f * a[6] - (a[0] < 0.45f ? 0.1f * (0.45f - a[0]) : 0.0f);
     if (s.moving && a[7] > 0.5f)
     {
-        auto& random = juce::Random::getSystemRandom();
         zoom *= 0.5f + 0.5f * random.nextFloat();
         maximize = 0.27f * (0.5f + 0.5f * random.nextFloat());
     }
@@ -90,7 +89,7 @@ void ArcPainter::paint (juce::Graphics& g, int viewHeight, const ArcSettings& se
 
     // The noise only moves the line sideways, so one look-up for each row is enough. Brightness depends on nothing but
     // the distance to the line, which a table holds.
-    const ArcUniforms u (settings);
+    const ArcUniforms u (settings, random);
     constexpr int tableSize = 512;
     const auto reach = 0.6f;
     std::array<juce::PixelRGB, tableSize> glow;

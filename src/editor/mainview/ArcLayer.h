@@ -28,8 +28,8 @@ struct ArcSettings
 /** The numbers that the arc's formula takes. */
 struct ArcUniforms
 {
-    /** Lightning flickers: each call draws new random numbers. */
-    explicit ArcUniforms (const ArcSettings&);
+    /** Lightning flickers by random numbers. */
+    ArcUniforms (const ArcSettings&, juce::Random&);
 
     float zoom, note, volume, lightning, maximize, colorred, colorblue;
 };
@@ -45,6 +45,7 @@ public:
 
 private:
     juce::Image strike;
+    juce::Random random;
 };
 
 /** Draws background and arc below the view's own painting. Its OpenGL thread reads nothing but its own copy of the

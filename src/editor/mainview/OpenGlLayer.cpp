@@ -125,7 +125,7 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
 
     void drawArc (juce::LowLevelGraphicsContext& graphics, const ArcSettings& shown, float width, float height)
     {
-        const ArcUniforms u (shown);
+        const ArcUniforms u (shown, random);
         shader->onShaderActivated = [&] (juce::OpenGLShaderProgram& program)
         {
             program.setUniform ("iResolution", width, height);
@@ -163,6 +163,7 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
     // The OpenGL thread's own.
     std::unique_ptr<juce::OpenGLGraphicsContextCustomShader> shader;
     juce::Image background;
+    juce::Random random;
 
     juce::OpenGLContext context;
 };

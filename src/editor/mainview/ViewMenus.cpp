@@ -279,9 +279,11 @@ void PAXE_OPENGL_FINAL_FX::openValueMenu (int knob)
     CustomPopupMenu popup;
     for (int i = 0; i <= last; ++i)
         popup.menu.addItem (i + 1, choices[i], true, i == current);
+    swallow_press = true;
     popup.show (*this,
                 [this, last, id = identityOf (*e)] (int item)
                 {
+                    swallow_press = false;
                     if (const auto position = find (id); item > 0 && position >= 0)
                         clickValue (position, (float) (item - 1) / (float) last);
                 });

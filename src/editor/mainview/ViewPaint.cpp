@@ -43,6 +43,8 @@ juce::String helpText (int topic, bool severalPacks)
         return juce::translate (preference::rows[(size_t) topic].help.data()) + _get_QOLT_Preference_text (topic);
     if (topic < preference::count)
         return juce::translate (preference::rows[(size_t) topic].help.data());
+    if (topic == visitTopic && juce::String (productInfo::makersPage).isEmpty())
+        return {};
     if (topic == saveTopic && severalPacks)
         return juce::translate (saveHelpWithPacks);
     const auto text = juce::translate (screenHelp[(size_t) (topic - preference::count)]);
@@ -176,6 +178,8 @@ void PAXE_OPENGL_FINAL_FX::drawHelp (juce::Graphics& g)
 
 bool PAXE_OPENGL_FINAL_FX::overWebLink (juce::Point<float> p) const
 {
+    if (juce::String (productInfo::makersPage).isEmpty())
+        return false;
     const auto ratio = (float) getWidth() / (float) juce::jmax (1, getHeight()) / 2.33f;
     return p.x > 0.9f * (float) getWidth() && p.y < 0.05f * ratio * (float) getHeight();
 }

@@ -31,6 +31,7 @@ PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
     VISUAL_LINK_ID.fill (-1);
     VISUAL_LINK_KIND.fill (-1);
     arc_elements.fill (-1);
+    setOpaque (true);
     setWantsKeyboardFocus (false); // the host's space bar keeps working
     setMouseClickGrabsKeyboardFocus (false);
     last_pass = juce::Time::getMillisecondCounter();
@@ -272,6 +273,7 @@ void PAXE_OPENGL_FINAL_FX::setOpenGl (bool attached)
     if (attached == (open_gl != nullptr))
         return;
     open_gl.reset();
+    setOpaque (! attached);
     if (attached)
     {
         open_gl = std::make_unique<OpenGlLayer> (*this);
