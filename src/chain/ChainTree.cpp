@@ -149,7 +149,7 @@ void Engine_FX_Chain::rebuildProcessors()
     std::array<int, maxLevels> colours{};
     std::transform (view.levels.begin(), view.levels.end(), colours.begin(), [] (auto& l) { return l.colour_index; });
 
-    SG_Build build{ sg_list, chain_processors, colours, editor_sg.address };
+    SG_Build build{ sg_list, chain_processors, colours };
     for (auto& processor : node_processors)
         processor->SG_Process_node_construct (build);
 

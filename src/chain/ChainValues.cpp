@@ -34,13 +34,6 @@ float nearestShape (const SG& node, float value)
     return static_cast<float> (stepIndex (value, last)) / static_cast<float> (last);
 }
 
-void setComponent (SG_Stored& props, size_t component, float value)
-{
-    props.SGC_GUI_CURRENT_IN[component] = value;
-    props.SGC_GUI_CURRENT_OUT[component] = value;
-    props.SGC_GUI_FOLLOW_OUT[component] = value;
-}
-
 COMMAND_POST messageFor (command::Id id, const SG_Stored& props)
 {
     return { .id = id, .i1 = props.ID_RK, .i2 = props.ID_LV, .i3 = props.ID_FX, .i4 = props.ID_SG };
@@ -122,17 +115,8 @@ void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int in
 
 void Engine_FX_Chain::Enable_SG_EDITOR_SGC_Prop (bool open, int rack, int level, int index)
 {
-    const SG_Address address{ rack, level, index };
-    for (auto& processor : node_processors)
-    {
-        if (open)
-            processor->SG_Process_Store_Value_To_Fake (address);
-        else
-            processor->SG_Process_Restore_Value_From_Fake (editor_sg.address);
-    }
-
     editor_sg.open = open;
-    editor_sg.address = address;
+    editor_sg.address = { rack, level, index };
     morph_source_changes.fill (0);
 }
 
@@ -143,7 +127,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& sg, int component
         return;
 
     auto& props = sg.SG_PROPS;
-    setComponent (props, static_cast<size_t> (component), value);
+    props.setComponent (static_cast<size_t> (component), value);
     order_dirty = true;
 
     if (component == sgc::sync)
@@ -161,7 +145,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& sg, int component
         editor_sg.component_value = -1.0f;
         if (sg.SG_LFO_SHAPE.size() > 1)
             value = nearestShape (sg, value);
-        setComponent (props, sgc::morph, value);
+        props.setComponent (sgc::morph, value);
 
         auto message = messageFor (command::morphValues, props);
         message.f1 = value;

@@ -178,12 +178,6 @@ struct SG_Stored
     int METAINT = 0;
     bool METABOOL = false;
 
-    /** What a knob of the shape-generator editor sets. The processor must plan anew afterwards. */
-    void setComponent (std::size_t component, float value) noexcept
-    {
-        SGC_GUI_CURRENT_IN[component] = SGC_GUI_CURRENT_OUT[component] = SGC_GUI_FOLLOW_OUT[component] = value;
-    }
-
 private:
     static constexpr std::array<int, sgc::count> noLinks()
     {
@@ -201,6 +195,9 @@ struct SG_Engine
     bool SG_FX_ACTIVE = true;   // the node's effect is heard at present
     bool SG_RESYNC = false;     // the phase must be taken from the song's position again
     bool gestureActive = false; // the user holds the host parameter behind it
+
+    // The component works like a node that stands still. Left alone, some components do nothing at all.
+    std::array<bool, sgc::count> isSetByHand{};
 
     // The shape as a simple function; see is_in_out_fast_process.
     int SG_FAST_PROCESS = -1; // its kind, 0 to 9; -1: not yet known
@@ -272,6 +269,14 @@ struct SG_View
 /** The record of a node. Plain data: copying it copies everything that is not a shape or a child link. */
 struct SG_Record : SG_Stored, SG_Engine, SG_View
 {
+    /** What a knob of the shape-generator editor sets. The processor must plan anew afterwards. */
+    void setComponent (std::size_t component, float value) noexcept
+    {
+        SGC_GUI_CURRENT_IN[component] = SGC_GUI_CURRENT_OUT[component] = SGC_GUI_FOLLOW_OUT[component] = value;
+        isSetByHand[component] = true;
+        if (component == sgc::range || component == sgc::offset)
+            isSetByHand[sgc::range] = isSetByHand[sgc::offset] = true; // one says nothing without the other
+    }
 };
 
 /** One shape generator: the node that stands behind every control. It bends its input by a shape, plays a shape in

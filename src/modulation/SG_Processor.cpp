@@ -96,7 +96,6 @@ void SG_Processor::SG_Process_node_construct (SG_Build& tree)
         adsr = std::make_unique<afx::dsp::ctrl::env::AdsrRc>();
     r.SG_GUI_FOLLOW_CACHE = -1;
     r.SG_RESYNC = true;
-    isOpen = tree.open.names (sg);
 
     const auto hasParentLink = r.CONNECTED_TO_PARENT_SG != -1;
     if (hasParentLink)
@@ -111,20 +110,6 @@ void SG_Processor::SG_Process_node_construct (SG_Build& tree)
                     r.SG_COLOR_DEFAULT = colourOf (hasParentLink ? r.CONNECTED_TO_PARENT_LV : r.ID_LV);
 
     build = Build::done;
-}
-
-void SG_Processor::SG_Process_Store_Value_To_Fake (const SG_Address& opened) noexcept
-{
-    if (parent != nullptr)
-        parent->SG_Process_Store_Value_To_Fake (opened);
-    isOpen = isOpen || opened.names (sg);
-}
-
-void SG_Processor::SG_Process_Restore_Value_From_Fake (const SG_Address& closed) noexcept
-{
-    if (parent != nullptr)
-        parent->SG_Process_Restore_Value_From_Fake (closed);
-    isOpen = isOpen && ! closed.names (sg);
 }
 
 //======================================================================================================================
@@ -257,7 +242,8 @@ SG_Values SG_Processor::input (std::size_t component) const noexcept
 {
     if (modulator[component] != nullptr)
         return *modulator[component];
-    return isOpen ? SG_Values (sg.SG_PROPS.SGC_GUI_FOLLOW_OUT[component]) : SG_Values();
+    const auto& r = sg.SG_PROPS;
+    return r.isSetByHand[component] ? SG_Values (r.SGC_GUI_FOLLOW_OUT[component]) : SG_Values();
 }
 
 float SG_Processor::settingOf (std::size_t component) const noexcept

@@ -46,7 +46,6 @@ struct SG_Build
     std::span<const std::unique_ptr<SG>> nodes;             // the chain's
     std::vector<std::unique_ptr<SG_Processor>>& processors; // takes every processor made here; empty at first
     std::span<const int> levelColours;                      // one for each level
-    SG_Address open;                                        // the node in the shape-generator editor
 };
 
 /** What may have changed since the last plan. */
@@ -99,11 +98,6 @@ public:
     /** Computes the node, after all that it depends on. Call it on each root. */
     void SG_Process_node_Process (SG_Slice&);
 
-    /** The shape-generator editor opens or closes a node: while it is open, the node's component values work like
-        modulators that stand still. Call them on each root. */
-    void SG_Process_Store_Value_To_Fake (const SG_Address& opened) noexcept;
-    void SG_Process_Restore_Value_From_Fake (const SG_Address& closed) noexcept;
-
     SG& node() const noexcept { return sg; }
 
     // At the end of the last slice.
@@ -116,7 +110,7 @@ private:
     SG_Processor* link (SG_Build&, int level, int slot, int index);
 
     // Components. Each is driven by a node, or stands at the value in the record.
-    SG_Values input (std::size_t component) const noexcept; // null: no node, and the editor doesn't show this one
+    SG_Values input (std::size_t component) const noexcept; // null: no node drives it, and no hand ever set it
     float settingOf (std::size_t component) const noexcept;
     int currentProcStep() const noexcept;
     void processModulators (SG_Slice&, bool isShown);
@@ -153,7 +147,6 @@ private:
     bool must_process = true;
     bool processed = false;
     bool isAlone = false; // a parameter that follows nothing
-    bool isOpen = false;  // in the shape-generator editor
 
     SG& sg;
     const fast_Bezier& bezier;

@@ -404,25 +404,31 @@ TEST (SgTree, LinksInACycleEndSomewhere)
     EXPECT_EQ (curve[0], 0.7f);
 }
 
-TEST (SgTree, TheEditorsValuesWorkLikeModulators)
+TEST (SgTree, WhatTheEditorSetsStaysInForce)
 {
     SgRig rig;
     auto& knob = rig.add (sgMode::follow);
     knob.SG_PROPS.SG_GUI_POS_CURRENT_IN = 1.0f;
-    const auto& curve = rig.processorOf (rig.addParameterOf (knob));
+    knob.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::range] = 0.0f; // left alone, a range does nothing
+    const auto& parameter = rig.addParameterOf (knob);
     rig.play();
+    EXPECT_EQ (rig.processorOf (parameter)[0], 1.0f);
 
     rig.update.editorOpen = true;
     rig.update.open = { 0, 0, 0 };
-    for (auto& root : rig.roots)
-        root->SG_Process_Store_Value_To_Fake (rig.update.open);
-    knob.SG_PROPS.setComponent (sgc::range, 0.5f);
     knob.SG_PROPS.setComponent (sgc::offset, 0.2f);
+    knob.SG_PROPS.setComponent (sgc::range, 0.5f);
     rig.dirty = true;
     rig.play();
     rig.play();
-    EXPECT_NEAR (curve[0], 0.6f, 1.0e-6f);
+    EXPECT_NEAR (rig.processorOf (parameter)[0], 0.6f, 1.0e-6f);
     EXPECT_TRUE (rig.update.updated);
     EXPECT_EQ (rig.update.in, 1.0f);
     EXPECT_EQ (rig.update.component_value[sgc::range], 0.5f);
+
+    rig.update = {};
+    rig.build();
+    rig.play();
+    rig.play();
+    EXPECT_NEAR (rig.processorOf (parameter)[0], 0.6f, 1.0e-6f);
 }

@@ -58,7 +58,7 @@ struct SgRig
         order.clear();
         processors.clear();
         roots.clear();
-        SG_Build tree{ nodes, processors, colours, update.open };
+        SG_Build tree{ nodes, processors, colours };
         for (auto& p : parameters)
             roots.push_back (std::make_unique<SG_Processor> (*p));
         for (auto& root : roots)
