@@ -1,10 +1,14 @@
 #include "dsp/afx/piapi/PluginInterface.h"
-#include "dsp/iir/Biquad.h"
+#include "dsp/iir/Bilinear.h"
+#include "dsp/iir/StateVariable.h"
+#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::wah1
 {
 namespace
 {
+
+using core::Vf32;
 
 enum Param
 {
@@ -37,38 +41,35 @@ private:
 
     void update_param (unsigned) override
     {
-        const double freq = params.get_val_end_nat (frequencyParam), q = params.get_val_end_nat (selectivityParam);
+        const auto freq = static_cast<float> (params.get_val_end_nat (frequencyParam));
+        const auto q = static_cast<float> (params.get_val_end_nat (selectivityParam));
 
         // The damping falls towards 70 Hz, as the resonance gets narrower.
-        const double high = freq / (1000 * q), band = 0.0015 * freq;
-        const double width = (freq - 70) / freq;
-        const auto resonance =
-            dsp::iir::bilinear2<double> ({ 0, band, 0.5 * high }, { 1, width * width * high, 1 },
-                                         dsp::iir::k_prewarp_fast (static_cast<float> (freq) / rate));
-        for (auto& filter : filters)
-            filter.set_z_eq (resonance);
+        const float width = (freq - 70) / freq;
+        high = 0.0005f * freq / q;
+        band = 0.0015f * freq;
+        filter.set (dsp::iir::k_prewarp_fast (freq / rate), 2 * high * width * width);
     }
 
-    void clear_buffers() override
-    {
-        for (auto& filter : filters)
-            filter.clear_buffers();
-    }
+    void clear_buffers() override { filter.clear_buffers(); }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
-        for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
+        Vf32 signal[piapi::maxBlock];
+        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
+        auto f = filter; // a copy that the signal can't overlap stays in registers
+        for (int i = 0; i < info.nbr_spl; ++i)
         {
-            auto filter = filters[c]; // a copy that the output can't overlap stays in registers
-            for (int i = 0; i < info.nbr_spl; ++i)
-                info.dst_arr[c][i] = static_cast<float> (filter.process_sample (info.src_arr[c][i]));
-            filters[c] = filter;
+            const auto out = f.process_sample (signal[i]);
+            signal[i] = band * out.band + high * out.high;
         }
+        filter = f;
+        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
     float rate = 0;
-    // In double precision: the lowest and narrowest resonance would drown in the rounding errors of a float section.
-    std::array<dsp::iir::BiquadOf<double>, piapi::maxChannels> filters;
+    float band = 0, high = 0; // gains of the filter's outputs
+    dsp::iir::StateVariableOf<Vf32> filter;
 };
 
 } // namespace
