@@ -1,0 +1,209 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/effects/flancho/FlanchoChn.h"
+#include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::flancho
+{
+namespace
+{
+
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    speedParam,
+    depthParam,
+    delayParam,
+    feedbackParam,
+    waveformParam,
+    shapeParam,
+    voicesParam,
+    phaseParam,
+    mixParam,
+    mixModeParam,
+    oversamplingParam
+};
+
+enum Group : unsigned
+{
+    speedGroup = 1,
+    delayGroup = 2,
+    waveformGroup = 4,
+    voicesGroup = 8,
+    phaseGroup = 16,
+    mixGroup = 32
+};
+
+constexpr param::ParamDesc params[]{
+    { .names = "Speed",
+      .map =
+          param::MapPiecewiseLinLog{
+              0.01, { { 0.75, 10, param::Curve::logarithmic }, { 1, 1000, param::Curve::logarithmic } } },
+      .unit = "Hz",
+      .show = { "%7.3f" },
+      .start = 0.5,
+      .groups = speedGroup },
+    { .names = "D\nDpt\nDepth",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.2f", Show::Preset::percent },
+      .start = 0.5,
+      .groups = delayGroup },
+    { .names = "D\nDly\nDelay",
+      .map = param::MapLog{ 0.0002, 0.04 },
+      .unit = "ms",
+      .show = { "%5.2f", Show::Preset::milli },
+      .start = 0.004,
+      .groups = delayGroup },
+    { .names = "F\nFdbk\nFeedback",
+      .map = param::MapSatBipolar{ 0.995 },
+      .unit = "%",
+      .show = { "%+6.1f", Show::Preset::percent },
+      .groups = delayGroup },
+    { .names = "T\nWf.T\nWaveform\nWaveform type",
+      .map = param::TplEnum{ "Sine\nTriangle\nParabola\nInv.para\nRamp up\nRamp down\nRandom" },
+      .groups = waveformGroup },
+    { .names = "S\nWf.S\nShape\nWaveform shape",
+      .map = param::TplLin{ -1, 1 },
+      .unit = "%",
+      .show = { "%+6.1f", Show::Preset::percent },
+      .groups = waveformGroup },
+    { .names = "#\nVc#\nNumber of voices",
+      .map = param::TplInt{ 1, FlanchoChn::maxVoices },
+      .show = { "%1.0f" },
+      .start = 1,
+      .groups = voicesGroup },
+    { .names = "P\nPh.Set\nPhase set",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "°",
+      .show = { "%3.0f", 360.0 },
+      .groups = phaseGroup },
+    { .names = "M\nMix",
+      .map = param::MapS{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.5,
+      .groups = mixGroup },
+    { .names = "M\nMix\nMix Mode", .map = param::TplEnum{ "Add\nSub" }, .groups = voicesGroup },
+    { .names = "O\nOvr\nOvrspl\nOversamp\nOversampling\nOversampling rate",
+      .map = param::TplEnum{ "×1\n×4" },
+      .groups = mixGroup },
+};
+
+/** Mixes a sound with copies of it whose delay swings. Both channels hear the left input. */
+class Flancho final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        rate = sample_freq;
+        setOversampling (true); // makes all the room that's ever needed
+        setOversampling (isOversamplingWanted());
+        return 0;
+    }
+
+    bool isOversamplingWanted() const { return params.get_val_tgt_nat (oversamplingParam) != 0; }
+
+    void setOversampling (bool on)
+    {
+        ratio = on ? 4 : 1;
+        for (auto& channel : channels)
+            channel.set_sample_freq (ratio * rate,
+                                     on ? dsp::dly::Interpolation::linear : dsp::dly::Interpolation::hermite);
+        up.clear_buffers();
+        down.clear_buffers();
+    }
+
+    void update_param (unsigned groups) override
+    {
+        const auto end = [this] (Param index) { return params.get_val_end_nat (index); };
+
+        if (groups & mixGroup)
+            mix.end = static_cast<float> (end (mixParam));
+        for (std::size_t c = 0; c < channels.size(); ++c)
+        {
+            auto& channel = channels[c];
+            if (groups & speedGroup)
+                channel.set_period (1 / end (speedParam));
+            if (groups & delayGroup)
+            {
+                channel.set_delay (end (delayParam), end (depthParam) * (c == 0 ? 1 : 0.75));
+                channel.set_feedback (static_cast<float> (end (feedbackParam)));
+            }
+            if (groups & waveformGroup)
+                channel.set_waveform (static_cast<FlanchoChn::Waveform> (static_cast<int> (end (waveformParam))),
+                                      end (shapeParam));
+            if (groups & voicesGroup)
+                channel.set_voices (static_cast<int> (end (voicesParam)), end (mixModeParam) == 0 ? 1.0f : -1.0f);
+            if (groups & phaseGroup)
+                channel.set_phase (std::min (end (phaseParam), 0.999));
+        }
+    }
+
+    void clear_buffers() override
+    {
+        for (auto& channel : channels)
+            channel.clear_buffers();
+        up.clear_buffers();
+        down.clear_buffers();
+        mix.arrive();
+    }
+
+    bool writesAllOutputs() const override { return true; }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        const bool isOversampled = ratio > 1;
+
+        // A change of the rate silences the voices, so they fade out before it and in after it.
+        const bool isChanging = isOversampled != isOversamplingWanted();
+        const float mixEnd = isChanging ? 0 : mix.end;
+
+        float dry[4 * piapi::maxBlock], wet[2][4 * piapi::maxBlock];
+        if (isOversampled)
+            up.process_block (dry, info.src_arr.front(), n);
+        else
+            std::copy_n (info.src_arr.front(), n, dry);
+        for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
+        {
+            channels[c].process_block (wet[c], dry, ratio * n);
+            dsp::mix::copy_xfade_2_1_vlrauto (wet[c], dry, wet[c], ratio * n, mix.start, mixEnd);
+        }
+        mix.start = mixEnd;
+
+        if (isOversampled)
+        {
+            const float* const src[]{ wet[0], wet[info.dst_arr.size() - 1] };
+            Vf32 signal[4 * piapi::maxBlock];
+            dsp::mix::copyToLanes (signal, src, ratio * n);
+            down.process_block (signal, signal, n);
+            dsp::mix::copyFromLanes (info.dst_arr, signal, n);
+        }
+        else
+            for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
+                std::copy_n (wet[c], n, info.dst_arr[c]);
+
+        if (isChanging)
+            setOversampling (! isOversampled);
+    }
+
+    double rate = 0;
+    int ratio = 1; // of the channels' rate to the effect's
+    std::array<FlanchoChn, 2> channels{ FlanchoChn (0), FlanchoChn (0.25) };
+    dsp::iir::Upsampler4xSimd up;
+    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::mix::Glide mix;
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "flancho", "FlanCho", params, piapi::create<Flancho> };
+
+} // namespace afx::pi::flancho
