@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineReader.h"
 #include "dsp/iir/OnePole.h"
@@ -101,6 +102,24 @@ constexpr param::ParamDesc params[]{
       .groups = levelGroup },
 };
 
+/** Lets a band pass. */
+struct BandFilter
+{
+    void process_block (float buf[], int n)
+    {
+        highPass.process_block (buf, buf, n);
+        lowPass.process_block (buf, buf, n);
+    }
+
+    void clear_buffers()
+    {
+        highPass.clear_buffers();
+        lowPass.clear_buffers();
+    }
+
+    dsp::iir::OnePole highPass, lowPass;
+};
+
 /** A delay whose repeats pass a filter. */
 class DelayChn
 {
@@ -131,15 +150,15 @@ public:
 
         const auto k = [&] (double hz)
         { return static_cast<float> (dsp::iir::k_prewarp (std::min (hz, highestHz) / rate)); };
-        highPass.set_z_eq (dsp::iir::onePoleHighPass (k (low)));
-        lowPass.set_z_eq (dsp::iir::onePoleLowPass (k (high)));
+        auto& band = filter.change();
+        band.highPass.set_z_eq (dsp::iir::onePoleHighPass (k (low)));
+        band.lowPass.set_z_eq (dsp::iir::onePoleLowPass (k (high)));
     }
 
     void read (float dst[], int n)
     {
         reader.read_data (line, dst, n);
-        highPass.process_block (dst, dst, n);
-        lowPass.process_block (dst, dst, n);
+        filter.process_block (dst, n);
     }
 
     /** Comes after `read`: the shortest delay is longer than a block. */
@@ -149,15 +168,14 @@ public:
     {
         line.clear_buffers();
         reader.clear_buffers (line);
-        highPass.clear_buffers();
-        lowPass.clear_buffers();
+        filter.clear_buffers();
     }
 
 private:
     double rate = 0;
     dsp::dly::DelayLine line;
     dsp::dly::DelayLineReader reader;
-    dsp::iir::OnePole highPass, lowPass;
+    cdsp::FadedChange<BandFilter> filter;
 };
 
 /** Echoes on both sides, which may change sides each time. */

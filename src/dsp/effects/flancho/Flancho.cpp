@@ -4,6 +4,8 @@
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
+#include <utility>
+
 namespace afx::pi::flancho
 {
 namespace
@@ -162,21 +164,22 @@ private:
         const int n = info.nbr_spl;
         const bool isOversampled = ratio > 1;
 
-        // A change of the rate silences the voices, so they fade out before it and in after it.
+        // A change of the rate silences all buffers, so the output fades out before it and the input fades in after it.
         const bool isChanging = isOversampled != isOversamplingWanted();
-        const float mixEnd = isChanging ? 0 : mix.end;
 
         float dry[4 * piapi::maxBlock], wet[2][4 * piapi::maxBlock];
         if (isOversampled)
             up.process_block (dry, info.src_arr.front(), n);
         else
             std::copy_n (info.src_arr.front(), n, dry);
+        if (std::exchange (hasChanged, isChanging))
+            dsp::mix::scale_1_vlrauto (dry, ratio * n, 0, 1);
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
         {
             channels[c].process_block (wet[c], dry, ratio * n);
-            dsp::mix::copy_xfade_2_1_vlrauto (wet[c], dry, wet[c], ratio * n, mix.start, mixEnd);
+            dsp::mix::copy_xfade_2_1_vlrauto (wet[c], dry, wet[c], ratio * n, mix.start, mix.end);
         }
-        mix.start = mixEnd;
+        mix.arrive();
 
         if (isOversampled)
         {
@@ -191,7 +194,11 @@ private:
                 std::copy_n (wet[c], n, info.dst_arr[c]);
 
         if (isChanging)
+        {
+            for (float* dst : info.dst_arr)
+                dsp::mix::scale_1_vlrauto (dst, n, 1, 0);
             setOversampling (! isOversampled);
+        }
     }
 
     double rate = 0;
@@ -199,6 +206,7 @@ private:
     std::array<FlanchoChn, 2> channels{ FlanchoChn (0), FlanchoChn (0.25) };
     dsp::iir::Upsampler4xSimd up;
     dsp::iir::Downsampler4x<Vf32> down;
+    bool hasChanged = false; // the ratio, after the last block
     dsp::mix::Glide mix;
 };
 

@@ -87,11 +87,8 @@ private:
             mix.end = end (mixParam);
             feedback.end = end (feedbackParam);
 
-            const int count = 2 * static_cast<int> (end (stagesParam));
-            if (count > stages) // those beyond the old end may still hold a sound from long ago
-                std::fill (chain.begin() + stages + 1, chain.end(), Vf32{});
-            stages = count;
-            feedbackSource = std::min (stages, static_cast<int> (end (feedbackSourceParam)));
+            taps.output = 2 * static_cast<std::size_t> (end (stagesParam));
+            taps.feedback = std::min (taps.output, static_cast<std::size_t> (end (feedbackSourceParam)));
         }
         if (groups & freqGroup)
         {
@@ -116,8 +113,14 @@ private:
         chain = {};
         fedBack = Vf32{};
         coef.end = computeCoef();
+        arrive();
+    }
+
+    void arrive()
+    {
         for (auto* glide : { &coef, &mix, &feedback })
             glide->arrive();
+        lastTaps = taps;
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -130,8 +133,7 @@ private:
         coef.end = computeCoef();
         sweep (wet, dry, n);
         dsp::mix::copy_xfade_2_1_vlrauto (wet, dry, wet, n, mix.start, mix.end);
-        for (auto* glide : { &coef, &mix, &feedback })
-            glide->arrive();
+        arrive();
 
         dsp::mix::copyFromLanes (info.dst_arr, wet, n);
     }
@@ -141,31 +143,43 @@ private:
         constexpr float bias = 0.1f, biasOut = 0.09810533f; // the limits aren't the same for both halves
 
         const float coefStep = coef.step (n), feedbackStep = feedback.step (n);
-        float a = coef.start, gain = feedback.start;
-        for (int i = 0; i < n; ++i, a += coefStep, gain += feedbackStep)
+        const float tapStep = 1 / static_cast<float> (n);
+        const std::size_t stages = std::max (taps.output, lastTaps.output);
+        std::fill (chain.begin() + static_cast<std::ptrdiff_t> (lastTaps.output) + 1, chain.end(), Vf32{});
+
+        float a = coef.start, gain = feedback.start, tapPosition = 0;
+        for (int i = 0; i < n; ++i, a += coefStep, gain += feedbackStep, tapPosition += tapStep)
         {
             const Vf32 u = core::clamp (fedBack * gain + src[i] + bias, -1.875f, 1.875f);
             const Vf32 u2 = u * u;
             Vf32 x = u + u2 * (u2 * 0.016181728f - 0.18962963f) - biasOut;
 
-            for (std::size_t k = 0; k < static_cast<std::size_t> (stages); ++k)
+            for (std::size_t k = 0; k < stages; ++k)
             {
                 const Vf32 y = x * a + (chain[k] - chain[k + 1] * a);
                 chain[k] = x;
                 x = y;
             }
-            chain[static_cast<std::size_t> (stages)] = dst[i] = x;
-            fedBack = chain[static_cast<std::size_t> (feedbackSource)];
+            chain[stages] = x;
+
+            dst[i] = chain[lastTaps.output] + (chain[taps.output] - chain[lastTaps.output]) * tapPosition;
+            fedBack = chain[lastTaps.feedback] + (chain[taps.feedback] - chain[lastTaps.feedback]) * tapPosition;
         }
     }
 
     float rate = 0;
-    int stages = 0, feedbackSource = 0;
     float minOctave = 0, maxOctave = 0; // log2 of Hz
     dsp::ctrl::lfo::LfoModule lfo;
     dsp::mix::Glide coef, mix, feedback;
     std::array<Vf32, maxStages + 1> chain{}; // the last input of each filter, then the last output of the chain
     Vf32 fedBack{};
+
+    /** Where the sound leaves the chain: after so many filters. A change fades during one block. */
+    struct Taps
+    {
+        std::size_t output = 0, feedback = 0;
+    };
+    Taps taps, lastTaps;
 };
 
 } // namespace

@@ -1,11 +1,10 @@
+#include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineData.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/mix/Glide.h"
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
-
-#include <optional>
 
 namespace afx::pi::spkem
 {
@@ -195,23 +194,21 @@ private:
     void updateSpeaker()
     {
         const auto model = static_cast<std::size_t> (params.get_val_tgt_nat (modelParam));
-
-        leaving = speaker;
-        speaker.clear_stages();
+        auto& cascade = speaker.change();
+        cascade.clear_stages();
         for (const auto& stage : models[model])
-            speaker.add_stage (stage, rate);
+            cascade.add_stage (stage, rate);
         if (model == 0)
         {
-            speaker.add_stage (highShelf (end (midLevelParam), 1.5f, end (midFreqParam)), rate);
+            cascade.add_stage (highShelf (end (midLevelParam), 1.5f, end (midFreqParam)), rate);
             for (int i = 0; i < 3; ++i)
-                speaker.add_stage (highShelf (std::cbrt (end (trebleLevelParam)), 0.75f, end (trebleFreqParam)), rate);
+                cascade.add_stage (highShelf (std::cbrt (end (trebleLevelParam)), 0.75f, end (trebleFreqParam)), rate);
         }
     }
 
     void clear_buffers() override
     {
         speaker.clear_buffers();
-        leaving.reset();
         reflection.clear_buffers();
         for (auto* glide : { &reflectionLevel, &wet[0], &wet[1] })
             glide->arrive();
@@ -224,15 +221,7 @@ private:
         const int n = info.nbr_spl;
         Vf32 signal[piapi::maxBlock], other[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, info.src_arr, n);
-        if (leaving)
-        {
-            std::copy_n (signal, n, other);
-            leaving->process_block (other, n);
-        }
         speaker.process_block (signal, n);
-        if (leaving)
-            dsp::mix::copy_xfade_2_1_vlrauto (signal, other, signal, n, 0, 1);
-        leaving.reset();
 
         reflection.write_block (signal, n);
         reflection.read_block (other, n, reflectionDelay + n);
@@ -251,8 +240,7 @@ private:
     }
 
     float rate = 0;
-    Cascade speaker;
-    std::optional<Cascade> leaving; // the speaker before a change, which fades out during one block
+    cdsp::FadedChange<Cascade> speaker;
     dsp::dly::DelayLineDataOf<Vf32> reflection;
     int reflectionDelay = 0; // samples
     dsp::mix::Glide reflectionLevel;

@@ -1,6 +1,7 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/iir/StateVariable.h"
+#include "dsp/mix/Glide.h"
 #include "dsp/mix/Lanes.h"
 
 namespace afx::pi::wah1
@@ -46,29 +47,38 @@ private:
 
         // The damping falls towards 70 Hz, as the resonance gets narrower.
         const float width = (freq - 70) / freq;
-        high = 0.0005f * freq / q;
-        band = 0.0015f * freq;
-        filter.set (dsp::iir::k_prewarp_fast (freq / rate), 2 * high * width * width);
+        high.end = 0.0005f * freq / q;
+        band.end = 0.0015f * freq;
+        filter.set (dsp::iir::k_prewarp_fast (freq / rate), 2 * high.end * width * width);
     }
 
-    void clear_buffers() override { filter.clear_buffers(); }
+    void clear_buffers() override
+    {
+        filter.clear_buffers();
+        high.arrive();
+        band.arrive();
+    }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
         Vf32 signal[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
+        const float bandStep = band.step (info.nbr_spl), highStep = high.step (info.nbr_spl);
         auto f = filter; // a copy that the signal can't overlap stays in registers
         for (int i = 0; i < info.nbr_spl; ++i)
         {
+            const auto position = static_cast<float> (i);
             const auto out = f.process_sample (signal[i]);
-            signal[i] = band * out.band + high * out.high;
+            signal[i] = out.band * (band.start + bandStep * position) + out.high * (high.start + highStep * position);
         }
         filter = f;
+        high.arrive();
+        band.arrive();
         dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
     float rate = 0;
-    float band = 0, high = 0; // gains of the filter's outputs
+    dsp::mix::Glide band, high; // gains of the filter's outputs
     dsp::iir::StateVariableOf<Vf32> filter;
 };
 
