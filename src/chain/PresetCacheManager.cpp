@@ -18,7 +18,8 @@ juce::String fileNameKey (const juce::File& file)
 
 PresetInfo PresetInfo::fromVar (const juce::var& value)
 {
-    return { value["name"].toString(), value["rank"].toString(), value["path"].toString() };
+    const auto rank = value["rank"].toString();
+    return { value["name"].toString(), rank.length() == 3 ? rank : juce::String ("F00"), value["path"].toString() };
 }
 
 juce::var PresetInfo::toVar() const
@@ -37,8 +38,17 @@ PresetCacheManager::PresetCacheManager()
 {
 }
 
+bool PresetCacheManager::catchUp()
+{
+    if (! cacheFile.existsAsFile() || cacheFile.getLastModificationTime() == lastSeen)
+        return false;
+    loadCache();
+    return true;
+}
+
 void PresetCacheManager::loadCache()
 {
+    lastSeen = cacheFile.getLastModificationTime();
     const auto list = juce::JSON::parse (cacheFile);
     if (! list.isArray())
         return;
@@ -55,6 +65,7 @@ void PresetCacheManager::saveCache()
         list.add (preset.toVar());
     // A cache that can't be written is read anew from the preset files one day.
     replaceFileSafely (cacheFile, juce::JSON::toString (juce::var (std::move (list))));
+    lastSeen = cacheFile.getLastModificationTime();
     sortPresetsByName();
     listChanged = true;
 }
@@ -94,6 +105,7 @@ void PresetCacheManager::rebuildCacheFromDisk()
 
 void PresetCacheManager::addNewPreset (const juce::File& file)
 {
+    catchUp();
     forget (file);
     presets.push_back (parsePresetMetadata (file));
     saveCache();
@@ -101,6 +113,7 @@ void PresetCacheManager::addNewPreset (const juce::File& file)
 
 void PresetCacheManager::removePreset (const juce::File& file)
 {
+    catchUp();
     const auto before = presets.size();
     forget (file);
     if (presets.size() != before)
@@ -111,6 +124,7 @@ void PresetCacheManager::movePresets (std::span<const std::pair<juce::File, juce
 {
     if (moves.empty())
         return;
+    catchUp();
     for (const auto& [from, to] : moves)
     {
         forget (from);

@@ -26,6 +26,9 @@ public:
     /** Reads nothing yet. */
     PresetCacheManager();
 
+    /** Reads the file when another instance has written it since. True: the list is another one now. */
+    bool catchUp();
+
     void loadCache();
     void saveCache();
     void rebuildCacheFromDisk();
@@ -48,4 +51,6 @@ public:
 
 private:
     void forget (const juce::File&);
+
+    juce::Time lastSeen; // the file's time when it was read or written last
 };

@@ -24,10 +24,22 @@ enum Id : int
     settingsOn = 5100,
     lockNone = 5119, // then lock groups 0 to 2
     lockUser = 5123,
+    exportPack = 5125,      // the favourites as a pack
+    autoSaveSession = 5126, // begin or end it
+    presetChosen = 5131,
+    partDrawn = 5132,      // a preset by chance, of which only a part is wanted
+    presetsMissing = 5133, // the menu is wanted, but there is nothing in it
+    midiDefaultChanged = 5134,
+    randomiseControls = 5138,
     hoverEnd = 5140,
     hoverTopic = 5141, // + topic, up to 5204
     hoverTopicLast = 5204,
     hoverAddButton = 5172,
+    savePreset = 5263,
+    movePreset = 5264,
+    presetNamed = 5265, // the user typed a name to save under
+    exportPreset = 5266,
+    deletePreset = 5267,
     repaintView = 5268
 };
 }
@@ -37,4 +49,11 @@ inline void sendToParent (juce::Component& child, componentMessage::Id id)
 {
     if (auto* parent = child.getParentComponent())
         parent->postCommandMessage (id);
+}
+
+/** What the pointer is over, for the help text; -1: nothing any more. */
+inline void sendHoverTopic (juce::Component& child, int topic)
+{
+    static_assert (componentMessage::hoverTopic - 1 == componentMessage::hoverEnd);
+    sendToParent (child, static_cast<componentMessage::Id> (componentMessage::hoverTopic + topic));
 }

@@ -12,13 +12,13 @@ constexpr float fadePerSecond = 3.0f;
 constexpr auto packPrefix = "QOLT Calyth Pro_PACK_";
 } // namespace
 
-PAXE_GUI_MAIN::PAXE_GUI_MAIN (juce::MidiKeyboardState& keyboard, float proportion)
-    : browser (keyboard)
-    , view_proportion (proportion)
+PAXE_GUI_MAIN::PAXE_GUI_MAIN (float proportion)
+    : view_proportion (proportion)
 {
     setOpaque (true);
     addAndMakeVisible (view);
     addAndMakeVisible (browser);
+    view.addChildComponent (browser.getSettingsPage());
     fadeFrom (fade);
     startTimer (5);
 }
@@ -64,14 +64,13 @@ void PAXE_GUI_MAIN::advance (float seconds)
 {
     fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
     view.advance (seconds);
+    browser.advance (seconds);
 }
 
 void PAXE_GUI_MAIN::fadeFrom (float level)
 {
     fade = level;
-    const auto cover = juce::jmin (1.0f, level);
-    view.setBlackout (cover);
-    browser.setFadeIn (cover);
+    view.setBlackout (juce::jmin (1.0f, level));
     repaint();
 }
 
@@ -88,12 +87,7 @@ void PAXE_GUI_MAIN::setPreference (int index, bool value, bool notify)
     browser.setPreference (index, value);
 }
 
-void PAXE_GUI_MAIN::setHostProcessing (bool processing)
-{
-    if (std::exchange (host_processing, processing) != processing)
-        browser.setHostProcessing (processing);
-    view.setHostProcessing (processing);
-}
+void PAXE_GUI_MAIN::setHostProcessing (bool processing) { view.setHostProcessing (processing); }
 
 bool PAXE_GUI_MAIN::REFRESH_PRESET_PACK()
 {

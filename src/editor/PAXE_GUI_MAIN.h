@@ -9,7 +9,7 @@
 class PAXE_GUI_MAIN final : public juce::Component, public POST_COMMAND, private juce::Timer
 {
 public:
-    PAXE_GUI_MAIN (juce::MidiKeyboardState&, float viewProportion);
+    explicit PAXE_GUI_MAIN (float viewProportion);
 
     /** Runs the engine's messages on the components. A payload that a component keeps is taken out of its message. */
     void COMMAND_execute_GUI_POST (CommandList&);
@@ -57,5 +57,4 @@ private:
     std::uint32_t last_tick = juce::Time::getMillisecondCounter();
     int tick_count = 0;
     int hover_topic = -1;
-    bool host_processing = true;
 };

@@ -17,19 +17,28 @@ int displayWidth()
             tallest = display.userArea;
     return juce::jmax (least, tallest.getWidth());
 }
+
+/** The list that the last window left with the processor. */
+PresetInfos keptPresets (PAXEAudioProcessor& processor)
+{
+    const juce::ScopedLock lock (processor.getCallbackLock());
+    return processor.browser.presets;
+}
 } // namespace
 
 PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
     : AudioProcessorEditor (p)
     , processor (p)
     , parameters (p.chain.host_params)
-    , main (keyboard, p.chain.view.proportion)
+    , main (p.chain.view.proportion)
     , link (p)
 {
     link.execute = [this] (CommandList& batch) { main.COMMAND_execute_GUI_POST (batch); };
     link.gather = [this] (CommandList& list) { main.collectPosts (list); };
     addAndMakeVisible (main);
     main.getView().setHostParameters (&parameters);
+    main.getBrowser().setDeviceName (p.chain.preset.device_name);
+    main.getBrowser().setPresets (keptPresets (p));
 
     const auto preferences = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences();
     for (int i = 0; i < preference::count; ++i)

@@ -1,13 +1,16 @@
 #pragma once
 
 #include "editor/ChainParameters.h"
+#include "editor/FileDrops.h"
 #include "editor/PAXE_GUI_MAIN.h"
 #include "processor/EditorLink.h"
 #include "processor/PluginProcessor.h"
 
 /** The window that the host opens. A thin shell round the main window: it settles the size, ties the components to the
     processor and gives them a tick each millisecond. Owned by the host; message thread. */
-class PAXEAudioProcessorEditor final : public juce::AudioProcessorEditor, private juce::Timer
+class PAXEAudioProcessorEditor final : public juce::AudioProcessorEditor,
+                                       public juce::FileDragAndDropTarget,
+                                       private juce::Timer
 {
 public:
     explicit PAXEAudioProcessorEditor (PAXEAudioProcessor&);
@@ -21,6 +24,11 @@ public:
     void paint (juce::Graphics&) override {}
     void resized() override { main.setBounds (getLocalBounds()); }
 
+    bool isInterestedInFileDrag (const juce::StringArray& files) override { return drops.isInterested (files); }
+    void fileDragEnter (const juce::StringArray& files, int, int) override { drops.enter (files); }
+    void fileDragExit (const juce::StringArray&) override { drops.leave(); }
+    void filesDropped (const juce::StringArray& files, int, int) override { drops.drop (files); }
+
 private:
     void timerCallback() override { tick(); }
     void takeHostValues();
@@ -28,9 +36,9 @@ private:
 
     PAXEAudioProcessor& processor;
     juce::ComponentBoundsConstrainer constrainer;
-    juce::MidiKeyboardState keyboard;
     ChainParameters parameters;
     PAXE_GUI_MAIN main;
+    FileDrops drops{ main };
     EditorLink link; // closes before the components that it feeds
     bool host_values_taken = false;
     int reported_height = -1;

@@ -73,6 +73,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         case command::elementHighlight: view.setHighlight (m.i5, m.i6 == 1 ? 0.2f : 0.0f); break;
 
         case command::presetSaveFailed:
+            browser.execute (m);
             dialogs.notice (
                 juce::translate ("Failed to Load..."),
                 juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
@@ -98,10 +99,12 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             break;
 
         default:
-            if (m.id >= command::presetLoadFailed && m.id <= command::presetLoadFailedLast)
-                dialogs.notice (juce::translate ("Failed to Load..."),
-                                juce::translate ("Could not load Preset...(error ")
-                                    + juce::String (m.id - command::presetLoadFailed + 1) + ")");
+            if (m.id < command::presetLoadFailed || m.id > command::presetLoadFailedLast)
+                break;
+            browser.execute (m);
+            dialogs.notice (juce::translate ("Failed to Load..."),
+                            juce::translate ("Could not load Preset...(error ")
+                                + juce::String (m.id - command::presetLoadFailed + 1) + ")");
             break;
     }
 }

@@ -33,8 +33,7 @@ struct MainWindow : testing::Test
         return values;
     }
 
-    juce::MidiKeyboardState keyboard;
-    PAXE_GUI_MAIN main{ keyboard, 4.0f };
+    PAXE_GUI_MAIN main{ 4.0f };
 };
 
 /** The whole plug-in with its window, without a display. */

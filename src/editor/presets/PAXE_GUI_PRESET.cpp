@@ -1,19 +1,379 @@
 #include "editor/presets/PAXE_GUI_PRESET.h"
 
-PAXE_GUI_PRESET::PAXE_GUI_PRESET (juce::MidiKeyboardState& k)
-    : keyboard (k)
+#include "bus/CommandIds.h"
+#include "chain/MIDIMAP_Structure.h"
+#include "editor/ComponentMessages.h"
+#include "editor/ProductInfo.h"
+#include "editor/presets/HelpTopics.h"
+#include "editor/widgets/Icons.h"
+#include "editor/widgets/Typeface.h"
+#include "tables/UserFolders.h"
+
+namespace
 {
+const juce::Colour background (0xff0a0c0e);
+const juce::Colour starColour (0xffffd24a);
+} // namespace
+
+PAXE_GUI_PRESET::PAXE_GUI_PRESET()
+    : presets (cache.presetsFolder)
+    , link_button (icons::globe(), helpTopic::makersPage)
+    , star_button (icons::star (false), helpTopic::favourite)
+    , save_button (icons::plus(), helpTopic::save)
+    , undo_button (icons::undo(), helpTopic::undo)
+    , redo_button (icons::redo(), helpTopic::redo)
+    , meter_in (helpTopic::inputMeter)
+    , meter_out (helpTopic::outputMeter)
+    , help_button (icons::question(), helpTopic::help)
+{
+    using namespace componentMessage;
+
     setOpaque (true);
+    for (auto* part : std::initializer_list<juce::Component*>{
+             &logo, &link_button, &star_button, &preset_selector, &save_button, &undo_button, &redo_button, &meter_in,
+             &meter_out, &lock_button, &midi_button, &help_button, &settings_button })
+        addAndMakeVisible (*part);
+    addChildComponent (help_bar);
+    link_button.setVisible (*productInfo::makersPage != 0);
+    star_button.setAccent (starColour);
+    undo_button.setAvailable (false);
+    redo_button.setAvailable (false);
+
+    logo.onClick = [this] (const auto& keys)
+    {
+        if (keys.isLeftButtonDown() && (keys.isShiftDown() || keys.isAltDown()))
+            return askForFactoryPresets (! keys.isShiftDown());
+        sendToParent (*this, componentMessage::toggleAbout);
+    };
+    link_button.onClick = [] (const auto& keys)
+    {
+        const auto isPlain = ! keys.isAnyModifierKeyDown() && ! keys.isRightButtonDown();
+        productInfo::open (isPlain ? productInfo::makersPage : productInfo::videoPage);
+    };
+    star_button.onClick = [this] (const auto&) { toggleFavourite(); };
+    save_button.onClick = [this] (const auto& keys)
+    {
+        handleCommandMessage (keys.isPopupMenu()   ? movePreset
+                              : keys.isAltDown()   ? componentMessage::exportPreset
+                              : keys.isShiftDown() ? componentMessage::deletePreset
+                                                   : savePreset);
+    };
+    undo_button.onClick = [this] (const auto&) { post ({ .id = command::undoParameter }); };
+    redo_button.onClick = [this] (const auto&) { post ({ .id = command::redoParameter }); };
+    meter_in.onClick = [this] { selectMeter (meter_mode == 0 ? 1 : 0); };
+    meter_out.onClick = [this] { selectMeter (meter_mode == 0 ? 2 : 0); };
+    lock_button.onClick = [this] (const auto& keys) { cycleLock (keys); };
+    midi_button.onClick = [this] (const auto& keys) { clickMidiLearn (keys); };
+    help_button.onClick = [this] (const auto&)
+    {
+        openPanels (! help_open, false);
+        sendToParent (*this, help_open ? helpOn : helpOff);
+    };
+    settings_button.onClick = [this] (const auto&)
+    {
+        openPanels (false, ! settings_page.isOpen());
+        sendToParent (*this, settings_page.isOpen() ? settingsOn : settingsOff);
+    };
+    settings_page.onHover = [this] (int topic) { sendHoverTopic (*this, topic); };
 }
 
-void PAXE_GUI_PRESET::execute (const COMMAND_POST&) {}
-void PAXE_GUI_PRESET::setHostProcessing (bool) {}
-void PAXE_GUI_PRESET::setFadeIn (float) {}
-void PAXE_GUI_PRESET::setLock (int) {}
-void PAXE_GUI_PRESET::setEdited() {}
-void PAXE_GUI_PRESET::showHelp (const juce::String&, int) {}
-void PAXE_GUI_PRESET::setPackNames (const juce::StringArray&) {}
-void PAXE_GUI_PRESET::setPreference (int, bool) {}
-bool PAXE_GUI_PRESET::importPack (const juce::File&) { return false; }
+//======================================================================================================================
+// What the engine says
 
-void PAXE_GUI_PRESET::paint (juce::Graphics& g) { g.fillAll (juce::Colour (0xff0c0e10)); }
+void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
+{
+    switch (m.id)
+    {
+        case command::factoryInstalled: factoryInstalled (m.i5); break;
+        case command::presetPathSaved:
+            file_being_saved = juce::File();
+            if (juce::File::isAbsolutePath (m.text))
+                cache.addNewPreset (juce::File (m.text));
+            refreshList();
+            break;
+        case command::presetSaveFailed:
+            if (juce::File::isAbsolutePath (m.text))
+                saveFailed (juce::File (m.text));
+            break;
+        case command::presetLoadedByMidi:
+            presets.pickReported (m.text);
+            setFavourite (presets.entry() != nullptr
+                          && PresetNavigator::isIn (*presets.entry(), PresetNavigator::Section::favourites));
+            setEditedMark (false);
+            repaint();
+            break;
+        case command::inputLevel:
+            meter_in.raise (m.f1, m.f2);
+            meter_in.setBypassed (m.i5 == 1);
+            break;
+        case command::outputLevel: meter_out.raise (m.f1, m.f2); break;
+        case command::undoState:
+            undo_button.setAvailable (m.i6 > 0);
+            redo_button.setAvailable (m.i7 > 0);
+            break;
+        case command::presetState: set_PRESET (m); break;
+        case command::midiMap: setMidiState (m); break;
+        case command::labelsResent: midi_button.showActivity(); break;
+        default:
+            if (m.id >= command::presetLoadFailed && m.id <= command::presetLoadFailedLast)
+                loaded_file = juce::File(); // the sound is another preset's
+            break;
+    }
+}
+
+void PAXE_GUI_PRESET::set_PRESET (const COMMAND_POST& m)
+{
+    presets.pickReported (m.text);
+    preset_selector.setEdited (m.i5 == 1);
+    is_favorite = m.i8 == 1;
+    star_button.setIcon (icons::star (is_favorite));
+    star_button.setOn (is_favorite);
+    meter_mode = juce::jlimit (0, 2, (int) m.f1);
+    setLock (juce::jlimit (0, 4, (int) m.f2));
+    midi_button.setOn (m.f3 > 0.5f);
+    if (help_open != (m.i6 == 1) || settings_page.isOpen() != (m.i7 == 1))
+        openPanels (m.i6 == 1, m.i7 == 1);
+    resized();
+    repaint();
+}
+
+void PAXE_GUI_PRESET::setMidiState (const COMMAND_POST& m)
+{
+    const auto* map = payloadValue<MidiMap> (m.object);
+    midi_button.setOn (m.i5 == 1);
+    midi_button.setMapped (map != nullptr && ! map->empty());
+    keep_midi_learn = m.i6 == 1;
+    midi_button.setKept (keep_midi_learn);
+    has_midi_learn = m.i7 == 1;
+}
+
+void PAXE_GUI_PRESET::collectPosts (CommandList& list)
+{
+    if (std::exchange (cache.listChanged, false))
+        post ({ .id = command::presetList, .object = makePayload (cache.presets) });
+    fill_all_posts (list);
+    settings_page.fill_all_posts (list);
+}
+
+//======================================================================================================================
+// What the window says
+
+void PAXE_GUI_PRESET::setPresets (PresetInfos known)
+{
+    if (! known.empty())
+        cache.presets = std::move (known);
+    else if (! cache.catchUp())
+        cache.rebuildCacheFromDisk();
+    refreshList();
+}
+
+void PAXE_GUI_PRESET::setDeviceName (const juce::String& name) { device_name = name; }
+
+void PAXE_GUI_PRESET::setLock (int number)
+{
+    lock_state = number;
+    lock_button.setLock (number);
+}
+
+void PAXE_GUI_PRESET::setEdited() { preset_selector.setEdited (true); }
+
+void PAXE_GUI_PRESET::showHelp (const juce::String& text, int id)
+{
+    if (help_open)
+        help_bar.set_Current_Help (text, id);
+}
+
+void PAXE_GUI_PRESET::setPackNames (const juce::StringArray& names) { move_folders = names; }
+void PAXE_GUI_PRESET::setPreference (int index, bool value) { settings_page.setPreference (index, value); }
+
+//======================================================================================================================
+// What the user asks for
+
+void PAXE_GUI_PRESET::handleCommandMessage (int id)
+{
+    using namespace componentMessage;
+    if (id >= hoverEnd && id <= hoverTopicLast)
+    {
+        // The pointer comes near: time to see what other instances saved.
+        if (id != hoverEnd && cache.catchUp())
+            refreshList();
+        return sendHoverTopic (*this, id - hoverTopic);
+    }
+
+    switch (id)
+    {
+        case presetChosen: load_selected(); break;
+        case partDrawn: loadPart(); break;
+        case presetsMissing:
+            cache.rebuildCacheFromDisk();
+            refreshList();
+            preset_selector.show_preset_menu();
+            break;
+        case componentMessage::exportPack: Export_favorite_as_Pack(); break;
+        case autoSaveSession: toggleAutoSave(); break;
+        case midiDefaultChanged: post ({ .id = command::refreshMidiDefault }); break;
+        case randomiseControls: post ({ .id = command::randomiseParameters }); break;
+        case savePreset: preset_selector.Set_Edit_Name_For_Save(); break;
+        case movePreset: openMoveMenu(); break;
+        case presetNamed: saveAs (presets.file().getSiblingFile (preset_selector.enteredName() + ".txt")); break;
+        case componentMessage::exportPreset: exportPreset(); break;
+        case componentMessage::deletePreset: deletePreset(); break;
+        default: sendToParent (*this, (Id) id); break;
+    }
+}
+
+void PAXE_GUI_PRESET::cycleLock (const juce::ModifierKeys& keys)
+{
+    constexpr int users = 4;
+    const auto off = lock_state == users || (lock_active_at_load && lock_state % 2 == 0 && ! keys.isPopupMenu());
+    const auto next = off ? 0 : keys.isPopupMenu() ? users : lock_state + 1;
+    if (next == 0)
+        lock_active_at_load = false;
+    sendToParent (*this, (componentMessage::Id) (componentMessage::lockNone + next));
+}
+
+void PAXE_GUI_PRESET::clickMidiLearn (const juce::ModifierKeys& keys)
+{
+    if (keys.isAnyModifierKeyDown() || keys.isRightButtonDown())
+    {
+        keep_midi_learn = ! keep_midi_learn;
+        midi_button.setKept (keep_midi_learn);
+        return post ({ .id = command::keepMidiLearn, .i5 = keep_midi_learn });
+    }
+    midi_button.setOn (! midi_button.isOn());
+    sendToParent (*this, midi_button.isOn() ? componentMessage::midiLearnOn : componentMessage::midiLearnOff);
+}
+
+void PAXE_GUI_PRESET::selectMeter (int mode)
+{
+    meter_mode = mode;
+    post ({ .id = command::setMeterMode, .i5 = mode });
+    resized();
+    repaint();
+}
+
+//======================================================================================================================
+// Panels
+
+void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
+{
+    if (std::exchange (help_open, help) != help)
+    {
+        post ({ .id = command::setHelpShown, .i5 = help });
+        if (help)
+            help_bar.greet();
+        else
+            userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt").deleteFile();
+    }
+    if (settings_page.isOpen() != settings)
+    {
+        post ({ .id = command::setSettingsShown, .i5 = settings });
+        settings_page.setOpen (settings);
+    }
+    help_button.setOn (help);
+    settings_button.setOn (settings);
+    panels.start();
+}
+
+bool PAXE_GUI_PRESET::advancePanels (float seconds)
+{
+    if (! follow (help_open_fade, help_open, 4.9f, seconds))
+        return false;
+    layOutPanels();
+    return true;
+}
+
+void PAXE_GUI_PRESET::advance (float seconds)
+{
+    advancePanels (seconds);
+    settings_page.advance (seconds);
+    meter_in.advance (seconds);
+    meter_out.advance (seconds);
+}
+
+//======================================================================================================================
+// Places
+
+void PAXE_GUI_PRESET::resized()
+{
+    const auto height = getHeight();
+    if (getWidth() < 1 || height < 1)
+        return;
+    const auto at = [this] (float share) { return juce::roundToInt (share * (float) getWidth()); };
+
+    logo.setBounds (at (0.01f), 0, at (0.082f), height);
+    link_button.setBounds (at (0.09f), 0, at (0.02f), height);
+    star_button.setBounds (at (0.184f), 0, at (0.022f), height);
+    preset_selector.setBounds (at (0.208f), at (0.004f), at (0.225f), height - 2 * at (0.004f));
+    save_button.setBounds (at (0.436f), 0, height, height);
+    undo_button.setBounds (save_button.getRight(), 0, height, height);
+    redo_button.setBounds (undo_button.getRight(), 0, height, height);
+
+    auto right = getLocalBounds();
+    for (auto* button :
+         std::initializer_list<juce::Component*>{ &settings_button, &help_button, &midi_button, &lock_button })
+        button->setBounds (right.removeFromRight (height));
+
+    // Four thin bars, unless one meter has all the room.
+    const auto meters = right.withLeft (redo_button.getRight() + juce::jmax (20, height))
+                            .withTrimmedRight (height / 4)
+                            .reduced (0, height / 5);
+    const auto gap = juce::jmax (1, height / 12), half = (meters.getHeight() - gap) / 2;
+    meter_in.setBounds (meter_mode == 1 ? meters : meters.withHeight (half));
+    meter_out.setBounds (meter_mode == 2 ? meters : meters.withTop (meters.getBottom() - half));
+    meter_in.setVisible (meter_mode != 2);
+    meter_out.setVisible (meter_mode != 1);
+    meter_in.setSelected (meter_mode == 1);
+    meter_out.setSelected (meter_mode == 2);
+    layOutPanels();
+}
+
+void PAXE_GUI_PRESET::layOutPanels()
+{
+    // Fast at first, slow at the end.
+    const auto right = help_button.getX();
+    const auto left = redo_button.getRight() + getHeight() / 4;
+    const auto shown = juce::roundToInt (std::sqrt (help_open_fade) * (float) (right - left));
+    help_bar.setBounds (right - shown, 0, shown, getHeight());
+    help_bar.setVisible (shown > 0);
+
+    constexpr int leastWidth = 570, leastHeight = 66; // for words that one can read
+    const auto width = juce::jlimit (1, getWidth(), juce::jmax (leastWidth, getWidth() / 2));
+    const auto place = juce::Rectangle (getWidth() - width, 0, width, juce::jmax (leastHeight, getHeight()));
+    settings_page.setPlace (place);
+}
+
+juce::String PAXE_GUI_PRESET::caption() const
+{
+    return preset_selector.isNaming() ? juce::translate ("ENTER PRESET NAME") : presets.sectionName();
+}
+
+void PAXE_GUI_PRESET::paint (juce::Graphics& g)
+{
+    g.fillAll (background);
+    const auto height = (float) getHeight();
+    const auto left = link_button.isVisible() ? link_button.getRight() : logo.getRight();
+
+    g.setColour (juce::Colour (0xff8a929a));
+    g.setFont (uiFont (juce::jlimit (9.0f, 20.0f, 0.34f * height)));
+    g.drawFittedText (caption(), getLocalBounds().withLeft (left).withRight (star_button.getX()),
+                      juce::Justification::centredRight, 2, 0.8f);
+
+    g.setFont (uiFont (juce::jlimit (8.0f, 14.0f, 0.27f * height)));
+    const auto label = [&] (const PAXE_VUMETER& meter, const char* text)
+    {
+        if (meter.isVisible())
+            g.drawText (
+                juce::translate (text),
+                meter.getBounds().expanded (0, 3).withRight (meter.getX() - 5).withLeft (redo_button.getRight()),
+                juce::Justification::centredRight, false);
+    };
+    label (meter_in, "In");
+    label (meter_out, "Out");
+
+    if (auto_save_session)
+    {
+        g.setColour (juce::Colour (0xffd0453c));
+        g.drawRoundedRectangle (preset_selector.getBounds().toFloat().expanded (1.0f), 4.0f, 2.0f);
+    }
+}

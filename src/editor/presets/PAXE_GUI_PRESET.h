@@ -1,40 +1,135 @@
 #pragma once
 
 #include "bus/POST_COMMAND.h"
-
-#include <juce_audio_basics/juce_audio_basics.h>
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "chain/PresetPacks.h"
+#include "editor/presets/PAXE_SETTINGS.h"
+#include "editor/presets/PresetSelector.h"
+#include "editor/presets/StripButtons.h"
+#include "editor/widgets/PAXE_HELP.h"
+#include "editor/widgets/PAXE_VUMETER.h"
 
 /** The strip above the main view: presets, meters, lock, MIDI learn, help and settings. Owned by the main window.
     Message thread.
 
-    It talks to the engine through its outbox and to the window by component messages (postCommandMessage
-    to its parent): 5092 about screen; 5094, 5095 MIDI learn off, on; 5097, 5098 help; 5099, 5100 settings; 5119 to 5123
-    preset lock none, 1, 2, 3, user; 5140 and 5141 + topic what the pointer is over; 5268 repaint the view. */
+    It talks to the engine through its outbox and to the window by component messages. What the user asks for comes to
+    handleCommandMessage, from its children or from whoever drives it. Its concerns have source files of their own:
+        PAXE_GUI_PRESET.cpp  the parts, their places and what they say
+        PresetActions.cpp    load, save, move, star, delete
+        PresetTransfer.cpp   packs, dropped presets and the factory's */
 class PAXE_GUI_PRESET final : public juce::Component, public POST_COMMAND
 {
 public:
-    explicit PAXE_GUI_PRESET (juce::MidiKeyboardState&);
+    PAXE_GUI_PRESET();
 
-    /** What the engine says of presets, meters, undo and MIDI learn: 508 to 513, 528, 544, 564 and 565. The payload
-       stays in the message, because the main view may take it afterwards. */
+    /** What the engine says of presets, meters, undo and MIDI learn: 508 to 513, 528, 531 to 544, 564 and 565. The
+       payload stays in the message, because the main view may take it afterwards. */
     void execute (const COMMAND_POST&);
 
     /** Moves its own messages and those of its children to the end of the list. */
-    void collectPosts (CommandList& list) { fill_all_posts (list); }
+    void collectPosts (CommandList&);
+
+    /** One step of meters and panels, for those who take pictures without a running timer. */
+    void advance (float seconds);
 
     // What the window tells it.
-    void setHostProcessing (bool);                    // false: no audio for a second
-    void setFadeIn (float blackness);                 // 1 black to 0
+    void setPresets (PresetInfos);                    // the list that the processor kept; empty: read the file
+    void setDeviceName (const juce::String&);         // heads every preset file
     void setLock (int number);                        // 0 none, 1 to 3, 4 the user's locks
     void setEdited();                                 // a control was moved
     void showHelp (const juce::String& text, int id); // of what the pointer is over in the main view
     void setPackNames (const juce::StringArray&);     // "All Presets", then the packs; empty without packs
     void setPreference (int index, bool value);
-    bool importPack (const juce::File&);
+
+    /** Unpacks a preset pack and says what came of it. */
+    void importPack (const juce::File&);
+
+    /** Copies a preset into the present pack, asking before it replaces one, and loads it. */
+    void importPreset (const juce::File&);
+
+    const juce::String& getDeviceName() const { return device_name; }
+
+    /** The settings page lies over the main view, so the window gives it a parent there. */
+    PAXE_SETTINGS& getSettingsPage() { return settings_page; }
+
+    const PresetNavigator& getPresets() const { return presets; }
+    const Dialogs& getDialogs() const { return dialogs; }
 
     void paint (juce::Graphics&) override;
+    void resized() override;
+    void handleCommandMessage (int) override;
 
 private:
-    juce::MidiKeyboardState& keyboard;
+    // Presets
+    void refreshList();
+    void load_selected();
+    void loadNow();
+    void loadPart();
+    void postName();
+    void setEditedMark (bool);
+    void setFavourite (bool);
+    void saveAs (const juce::File&);
+    void saveTo (const juce::File&);
+    void saveFailed (const juce::File&);
+    juce::String tagNameOf (const juce::File&) const;
+    void askToReplace (const juce::File&, std::function<void()> replace);
+    void deletePreset();
+    void exportPreset();
+    void openMoveMenu();
+    void movePresetTo (const juce::File& folder);
+    void toggleFavourite();
+    void toggleAutoSave();
+    void Export_favorite_as_Pack();
+    void exportPack (const juce::String& name);
+    void askForFactoryPresets (bool restore);
+    void factoryInstalled (int failures);
+
+    // The other parts
+    void set_PRESET (const COMMAND_POST&);
+    void setMidiState (const COMMAND_POST&);
+    void cycleLock (const juce::ModifierKeys&);
+    void clickMidiLearn (const juce::ModifierKeys&);
+    void selectMeter (int mode);
+    void openPanels (bool help, bool settings);
+    void layOutPanels();
+    bool advancePanels (float seconds);
+    juce::String caption() const;
+
+    PresetCacheManager cache;
+    PresetNavigator presets;
+    Dialogs dialogs;
+
+    LogoButton logo;
+    IconButton link_button, star_button, save_button, undo_button, redo_button;
+    PresetSelector preset_selector{ presets };
+    PAXE_VUMETER meter_in, meter_out;
+    LockButton lock_button;
+    MidiButton midi_button;
+    IconButton help_button;
+    GearButton settings_button;
+    PAXE_HELP help_bar;
+    PAXE_SETTINGS settings_page;
+
+    juce::String device_name;
+    juce::StringArray move_folders; // "All Presets", then the packs
+
+    juce::File loaded_file;      // what an auto-save session saves over
+    juce::File file_being_saved; // by the engine: until it answers, nobody else may touch that file
+
+    bool is_favorite = false;
+    bool auto_save_session = false;
+    int lock_state = 0;
+    bool lock_active_at_load = false;
+    bool keep_midi_learn = false; // controllers stay mapped when a preset loads
+    bool has_midi_learn = false;  // there are some that the user may want to keep
+    int meter_mode = 0;           // 1 the input alone, 2 the output alone
+    bool help_open = false;
+    float help_open_fade = 0.0f;
+    enum class Factory
+    {
+        idle,
+        installing,
+        restoring
+    } factory = Factory::idle; // what the user waits for
+
+    Animation panels{ [this] (float s) { return advancePanels (s); } };
 };

@@ -116,7 +116,9 @@ void CustomPopupMenu::show (juce::Component& owner, std::function<void (int)> an
 
 void CustomPopupMenu::showBelow (juce::Component& owner, juce::Rectangle<int> area, std::function<void (int)> answer)
 {
-    open (juce::PopupMenu::Options().withTargetScreenArea (owner.localAreaToGlobal (area)), owner, std::move (answer));
+    const auto place = owner.localAreaToGlobal (area);
+    open (juce::PopupMenu::Options().withTargetScreenArea (place).withMinimumWidth (place.getWidth()), owner,
+          std::move (answer));
 }
 
 void CustomPopupMenu::open (const juce::PopupMenu::Options& options, juce::Component& owner,

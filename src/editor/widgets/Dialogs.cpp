@@ -42,6 +42,22 @@ void Dialogs::question (const juce::String& title, const juce::String& text, std
     open (std::move (box), [answer = std::move (answer)] (int result) { answer (result == 1); });
 }
 
+void Dialogs::ask (const juce::String& title, const juce::String& message, const juce::String& label,
+                   const juce::String& text, std::function<void (const juce::String&)> answer)
+{
+    auto box = std::make_unique<juce::AlertWindow> (title, message, juce::MessageBoxIconType::NoIcon);
+    box->addTextEditor ("Name", text, label);
+    box->addButton (juce::translate ("ok"), 1, juce::KeyPress (juce::KeyPress::returnKey));
+    box->addButton (juce::translate ("cancel"), 0, juce::KeyPress (juce::KeyPress::escapeKey));
+    auto* field = box->getTextEditor ("Name");
+    open (std::move (box),
+          [field = juce::Component::SafePointer (field), answer = std::move (answer)] (int result)
+          {
+              if (result == 1 && field != nullptr)
+                  answer (field->getText());
+          });
+}
+
 void Dialogs::open (std::unique_ptr<juce::AlertWindow> box, std::function<void (int)> answer)
 {
     auto* window = box.get();

@@ -20,6 +20,10 @@ public:
     /** A box with OK and Cancel. `answer` gets true for OK. */
     void question (const juce::String& title, const juce::String& text, std::function<void (bool)> answer);
 
+    /** A box in which a line of text is typed, with `text` to begin with. `answer` gets it unless it was cancelled. */
+    void ask (const juce::String& title, const juce::String& message, const juce::String& label,
+              const juce::String& text, std::function<void (const juce::String&)> answer);
+
     /** The system's file chooser. `answer` gets the chosen files, none when it was cancelled.
         `flags` are those of juce::FileBrowserComponent. */
     void chooseFiles (const juce::String& title, const juce::File& startAt, const juce::String& filter, int flags,

@@ -1,0 +1,98 @@
+#include "editor/FileDrops.h"
+
+#include "editor/PAXE_GUI_MAIN.h"
+#include "tables/UserFolders.h"
+
+namespace
+{
+constexpr int shortestName = 2;
+
+/** What stands between the two ends of a text; empty when it has other ends. */
+juce::String between (const juce::String& text, const juce::String& start, const char* end)
+{
+    return text.startsWith (start) && text.endsWith (end)
+               ? text.substring (start.length()).upToLastOccurrenceOf (end, false, false)
+               : juce::String();
+}
+
+/** Whether a file begins as this device's presets do. Any text may be dragged by, however long, so only its first words
+   are read. */
+bool isPresetOf (const juce::File& file, const juce::String& device)
+{
+    constexpr int firstWords = 4096;
+    juce::FileInputStream in (file);
+    juce::MemoryBlock start;
+    return in.openedOk() && in.readIntoMemoryBlock (start, firstWords) > 0
+           && start.toString().upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
+}
+} // namespace
+
+FileDrops::Item FileDrops::recognise (const juce::StringArray& paths) const
+{
+    Item item;
+    if (paths.size() != 1 || ! juce::File::isAbsolutePath (paths[0]))
+        return item;
+    item.file = juce::File (paths[0]);
+    if (! item.file.existsAsFile())
+        return item;
+
+    const auto name = item.file.getFileName();
+    if (const auto number = between (name, "QOLT Calyth Pro_UPDATE_", ".zip").getIntValue();
+        number > 100 && number < 200)
+        item.update = number;
+    else if (const auto pack = between (name, "QOLT Calyth Pro_PACK_", ".zip"); pack.length() >= shortestName)
+        item.pack = pack;
+    else if (const auto preset = between (name, {}, ".txt"); preset.length() >= shortestName)
+    {
+        // Shift insists.
+        if (juce::ModifierKeys::getCurrentModifiersRealtime().isShiftDown()
+            || isPresetOf (item.file, main.getBrowser().getDeviceName()))
+            item.preset = preset;
+    }
+    else
+        item.isMidi = name.endsWith (".mid");
+    return item;
+}
+
+bool FileDrops::isInterested (const juce::StringArray& paths) const { return recognise (paths).isWanted(); }
+
+void FileDrops::enter (const juce::StringArray& paths)
+{
+    const auto item = recognise (paths);
+    main.getView().setDropHint (item.update, item.pack, item.preset);
+}
+
+void FileDrops::leave() { main.getView().setDropHint (-1, {}, {}); }
+
+void FileDrops::drop (const juce::StringArray& paths)
+{
+    leave();
+    const auto item = recognise (paths);
+    if (item.update >= 0)
+        installUpdate (item.file);
+    else if (item.pack.isNotEmpty())
+        main.getBrowser().importPack (item.file);
+    else if (item.preset.isNotEmpty())
+        main.getBrowser().importPreset (item.file);
+}
+
+void FileDrops::installUpdate (const juce::File& archive)
+{
+    const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();
+    juce::ZipFile zip (archive);
+    if (zip.getNumEntries() == 0 || ! folder.isDirectory() || zip.uncompressTo (folder, true).failed())
+        return dialogs.notice (
+            juce::translate ("Couldn't Install update"),
+            juce::translate ("Update couldn't be Installed (could not write file), Please check your "
+                             "permissions."));
+
+    juce::String text;
+    const auto readme = folder.getChildFile (archive.getFileNameWithoutExtension() + "_ReadMe.txt");
+    if (readme.existsAsFile())
+    {
+        text = readme.loadFileAsString()
+               + juce::translate ("\n\nPlease save and reload your project to apply changes.\n\n");
+        readme.deleteFile();
+    }
+    dialogs.notice (juce::translate ("New update Successfully installed"), text);
+}

@@ -1,0 +1,297 @@
+#include "bus/CommandIds.h"
+#include "chain/PresetTag.h"
+#include "editor/ComponentMessages.h"
+#include "editor/presets/PAXE_GUI_PRESET.h"
+#include "editor/presets/Trash.h"
+#include "editor/widgets/CustomPopupMenu.h"
+#include "editor/widgets/Icons.h"
+
+// What the user does with single presets. The engine writes and reads the sound, on a thread of its own; whatever only
+// concerns the file's place and its tag happens here.
+
+namespace
+{
+using Section = PresetNavigator::Section;
+
+bool isInit (const juce::File& file) { return file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT"); }
+
+juce::File desktop() { return juce::File::getSpecialLocation (juce::File::userDesktopDirectory); }
+} // namespace
+
+void PAXE_GUI_PRESET::refreshList()
+{
+    presets.setList (PresetList (cache.presets, cache.presetsFolder));
+    repaint();
+}
+
+/** The engine keeps the name for the host's project and for the next window. */
+void PAXE_GUI_PRESET::postName() { post ({ .id = command::setPresetName, .text = presets.relativeName() }); }
+
+void PAXE_GUI_PRESET::setEditedMark (bool isEdited)
+{
+    preset_selector.setEdited (isEdited);
+    post ({ .id = command::setPresetEdited, .i5 = isEdited });
+}
+
+void PAXE_GUI_PRESET::setFavourite (bool isFavourite)
+{
+    is_favorite = isFavourite;
+    star_button.setIcon (icons::star (isFavourite));
+    star_button.setOn (isFavourite);
+    post ({ .id = command::setFavourite, .i5 = isFavourite });
+}
+
+//======================================================================================================================
+// Load
+
+void PAXE_GUI_PRESET::load_selected()
+{
+    repaint();
+    if (keep_midi_learn || ! has_midi_learn)
+        return loadNow();
+    dialogs.question (juce::translate ("Keep MIDI Learn?"), juce::translate ("Keep current MIDI learned controls?"),
+                      [this] (bool keep)
+                      {
+                          has_midi_learn = keep_midi_learn = keep;
+                          midi_button.setKept (keep);
+                          if (keep)
+                              post ({ .id = command::keepMidiLearn, .i5 = 1 });
+                          post ({ .id = command::midiOption, .i5 = keep });
+                          loadNow();
+                      });
+}
+
+void PAXE_GUI_PRESET::loadNow()
+{
+    lock_active_at_load = lock_state > 0;
+    if (auto_save_session && preset_selector.isEdited() && loaded_file.existsAsFile())
+        saveTo (loaded_file);
+    loaded_file = presets.file();
+
+    post ({ .id = command::queuePresetLoad, .i5 = 3, .text = loaded_file.getFullPathName() });
+    postName();
+    setFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
+    setEditedMark (false);
+}
+
+void PAXE_GUI_PRESET::loadPart()
+{
+    const auto& [file, wantsShapes] = preset_selector.drawn();
+    if (! keep_midi_learn && has_midi_learn)
+    {
+        keep_midi_learn = true;
+        midi_button.setKept (true);
+        post ({ .id = command::keepMidiLearn, .i5 = 1 });
+        post ({ .id = command::midiOption, .i5 = 1 });
+    }
+    lock_active_at_load = lock_state > 0;
+    sendToParent (*this, componentMessage::lockNone);
+    post ({ .id = wantsShapes ? command::loadPresetLocked : command::loadPreset, .text = file.getFullPathName() });
+    setEditedMark (true);
+}
+
+//======================================================================================================================
+// Save
+
+void PAXE_GUI_PRESET::askToReplace (const juce::File& file, std::function<void()> replace)
+{
+    if (! file.existsAsFile())
+        return replace();
+    dialogs.question (juce::translate ("Replace Preset ?"),
+                      file.getFileNameWithoutExtension()
+                          + juce::translate (" already exists.\n\nPress 'OK' to overwrite this preset ?"),
+                      [replace = std::move (replace)] (bool yes)
+                      {
+                          if (yes)
+                              replace();
+                      });
+}
+
+void PAXE_GUI_PRESET::saveAs (const juce::File& file)
+{
+    askToReplace (file,
+                  [this, file]
+                  {
+                      saveTo (file);
+                      presets.pick (file);
+                      loaded_file = file;
+                      postName();
+                      setEditedMark (false);
+                      repaint();
+                  });
+}
+
+/** The engine answers when the file is there, so that the list takes it up; not for a file that lies elsewhere. */
+void PAXE_GUI_PRESET::saveTo (const juce::File& file)
+{
+    const auto isListed = file.isAChildOf (cache.presetsFolder);
+    if (isListed)
+        file_being_saved = file;
+    post ({ .id = command::savePreset,
+            .f1 = isListed && file.getParentDirectory() != cache.presetsFolder ? 1.0f : 0.0f,
+            .i5 = 1,
+            .i6 = is_favorite,
+            .i7 = ! isListed,
+            .text = file.getFullPathName() });
+}
+
+/** The window says so in words. */
+void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
+{
+    file_being_saved = juce::File();
+    if (file == presets.file())
+        setEditedMark (true);
+}
+
+void PAXE_GUI_PRESET::exportPreset()
+{
+    const auto name = presets.name();
+    const auto target = desktop().getChildFile (name + ".txt");
+    const auto save = [this, target] (bool yes)
+    {
+        if (yes)
+            saveTo (target);
+    };
+    dialogs.question (juce::translate ("Export Preset to Desktop?"),
+                      juce::translate ("Export preset called ") + name
+                          + juce::translate (" to desktop ?\n\nClick OK to export."),
+                      [this, name, target, save] (bool yes)
+                      {
+                          if (! yes || ! target.existsAsFile())
+                              return save (yes);
+                          dialogs.question (juce::translate ("Replace file ?"),
+                                            juce::translate ("A preset called ") + name
+                                                + juce::translate (" is already on desktop ?\n\nReplace file ?"),
+                                            save);
+                      });
+}
+
+void PAXE_GUI_PRESET::toggleAutoSave()
+{
+    if (auto_save_session)
+    {
+        auto_save_session = false;
+        return repaint();
+    }
+    dialogs.question (juce::translate ("Start Auto-Save Session?"),
+                      juce::translate ("Until you close the GUI, any modification made to a preset will be auto-saved "
+                                       "when loading a new one, allowing you to make global changes more efficiently. "
+                                       "\n\nThe preset browser border will turn reddish to indicate that you are in an "
+                                       "Auto-Save session."),
+                      [this] (bool yes)
+                      {
+                          auto_save_session = yes;
+                          repaint();
+                      });
+}
+
+//======================================================================================================================
+// Delete, move and star
+
+juce::String PAXE_GUI_PRESET::tagNameOf (const juce::File& file) const
+{
+    const auto folder = file.getParentDirectory();
+    return (folder == cache.presetsFolder ? juce::String() : folder.getFileName() + "/")
+           + file.getFileNameWithoutExtension();
+}
+
+void PAXE_GUI_PRESET::deletePreset()
+{
+    const auto file = presets.file();
+    if (isInit (file) || ! file.existsAsFile() || file == file_being_saved)
+        return;
+    dialogs.question (juce::translate ("Delete Preset ?"),
+                      juce::translate ("Delete preset called ") + presets.relativeName()
+                          + juce::translate (" ?\n\nClick OK to move file to trash."),
+                      [this, file] (bool yes)
+                      {
+                          if (! yes)
+                              return;
+                          if (! moveToTrash (file))
+                              return dialogs.notice (juce::translate ("Could not delete Preset"),
+                                                     juce::translate ("The file could not be moved to the trash:\n\n")
+                                                         + file.getFullPathName());
+                          cache.removePreset (file);
+                          refreshList();
+                      });
+}
+
+void PAXE_GUI_PRESET::openMoveMenu()
+{
+    if (preset_selector.isEdited())
+        return dialogs.notice (
+            juce::translate ("Please save first"),
+            juce::translate ("This preset has been edited, please save this edited preset before moving it."),
+            [this] { preset_selector.Set_Edit_Name_For_Save(); });
+    if (move_folders.isEmpty() || ! presets.file().existsAsFile())
+        return preset_selector.Set_Edit_Name_For_Save();
+
+    CustomPopupMenu popup;
+    for (int i = 0; i < move_folders.size(); ++i)
+    {
+        popup.menu.addItem (i + 1, juce::translate ("Move To ") + move_folders[i]);
+        if (i == 0)
+            popup.menu.addSeparator();
+    }
+    popup.show (*this,
+                [this, folders = move_folders] (int choice)
+                {
+                    if (choice > 0)
+                        movePresetTo (choice == 1 ? cache.presetsFolder
+                                                  : cache.presetsFolder.getChildFile (folders[choice - 1]));
+                });
+}
+
+void PAXE_GUI_PRESET::movePresetTo (const juce::File& folder)
+{
+    const auto source = presets.file();
+    const auto target = folder.getChildFile (source.getFileName());
+    if (source == target || source == file_being_saved)
+        return;
+    askToReplace (target,
+                  [this, source, target]
+                  {
+                      const auto tag = PresetTag::of (source).value_or (PresetTag());
+                      if (! movePresetFile (source, target, { tagNameOf (target), tag.rank }))
+                          return dialogs.notice (juce::translate ("Could not move Preset"),
+                                                 juce::translate ("The file could not be written:\n\n")
+                                                     + target.getFullPathName());
+                      cache.movePresets (std::array{ std::pair (source, target) });
+                      refreshList();
+                      presets.pickInPlace (target);
+                      loaded_file = target;
+                      postName();
+                  });
+}
+
+void PAXE_GUI_PRESET::toggleFavourite()
+{
+    const auto file = presets.file();
+    if (file == file_being_saved)
+        return;
+    setFavourite (! is_favorite);
+    if (! file.existsAsFile())
+        return; // it will be saved as one
+
+    auto tag = PresetTag::of (file).value_or (PresetTag{ presets.relativeName() });
+    tag.rank = PresetTag::rankWith (tag.rank, tag.isUsers(), is_favorite);
+    if (! movePresetFile (file, file, tag))
+    {
+        setFavourite (! is_favorite);
+        return dialogs.notice (juce::translate ("Could not mark Preset"),
+                               juce::translate ("The file could not be written:\n\n") + file.getFullPathName());
+    }
+    cache.addNewPreset (file);
+    refreshList();
+
+    if (is_favorite && preset_selector.isEdited())
+        dialogs.question (juce::translate ("Save Favorite Preset ?"),
+                          juce::translate ("This favorite preset has been edited.\n\nPress 'OK' to save this preset."),
+                          [this, file] (bool yes)
+                          {
+                              if (! yes)
+                                  return;
+                              saveTo (file);
+                              setEditedMark (false);
+                          });
+}

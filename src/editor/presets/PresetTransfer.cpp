@@ -1,0 +1,167 @@
+#include "bus/CommandIds.h"
+#include "chain/PresetTag.h"
+#include "editor/ProductInfo.h"
+#include "editor/presets/PAXE_GUI_PRESET.h"
+#include "editor/presets/Trash.h"
+#include "tables/SafeFile.h"
+
+namespace
+{
+constexpr juce::int64 largestPreset = 64 * 1024 * 1024;
+}
+
+// Presets that come and go in numbers: packs, the factory's, and what is dropped on the window.
+
+//======================================================================================================================
+// Packs
+
+void PAXE_GUI_PRESET::Export_favorite_as_Pack()
+{
+    dialogs.ask (juce::translate ("Set PACK Name..."), juce::translate ("Please enter a name for PACK."),
+                 juce::translate ("PACK NAME"), juce::translate ("Name Pack Here"),
+                 [this] (const juce::String& name) { exportPack (name); });
+}
+
+void PAXE_GUI_PRESET::exportPack (const juce::String& name)
+{
+    using presetPacks::ExportError;
+    const auto before = presets.file();
+    const auto result = presetPacks::exportFavourites (
+        cache, name, device_name, juce::File::getSpecialLocation (juce::File::userDesktopDirectory));
+    refreshList();
+
+    // The current preset may have moved into the pack.
+    const auto moved =
+        cache.presetsFolder.getChildFile (presetPacks::cleanName (name)).getChildFile (before.getFileName());
+    if (! before.existsAsFile() && moved.existsAsFile())
+    {
+        presets.pickInPlace (moved);
+        loaded_file = moved;
+        postName();
+        setFavourite (false);
+    }
+
+    const auto complain = [this] (const char* title, const char* text)
+    { dialogs.notice (juce::translate (title), juce::translate (text)); };
+    switch (result.error)
+    {
+        case ExportError::none: break;
+        case ExportError::noName: complain ("Pack Name too Short", "A pack needs a name of letters or digits."); break;
+        case ExportError::noFolder: complain ("Cant create folder for pack", "Cant create folder for pack"); break;
+        case ExportError::notAllMoved:
+            complain ("Pack is not complete",
+                      "Some favorites could not be moved into the pack. They are where they were.");
+            break;
+        case ExportError::archiveFailed:
+            complain ("Pack was not exported",
+                      "Your favorites are in the pack now, but its file could not be written to the desktop.");
+            break;
+    }
+}
+
+void PAXE_GUI_PRESET::importPack (const juce::File& file)
+{
+    if (! file.existsAsFile())
+        return;
+    if (! presetPacks::isPack (file))
+        return dialogs.notice (juce::translate ("Not a Preset PACK"),
+                               juce::translate ("This file is not a Preset PACK. \n\nPlease choose another file.\n\n\n"
+                                                "Note : file name should start with \n")
+                                   + juce::String ("QOLT Calyth Pro_PACK_").quoted() + ".");
+
+    const auto result = presetPacks::importPack (cache, file);
+    refreshList();
+    if (result.error == 0)
+        return dialogs.notice (result.name + juce::translate (" PACK added !"),
+                               juce::String (result.presets) + juce::translate (" presets added to ")
+                                   + productInfo::name + ".");
+    dialogs.notice (
+        juce::translate ("Something went wrong when extracting."),
+        juce::translate ("Extraction went wrong when trying to unzip to: \n\n") + result.folder.getFullPathName()
+            + juce::translate ("\n\nPlease check your pack file, maybe try to download it again.\n\nError Code:")
+            + juce::String (result.error));
+}
+
+//======================================================================================================================
+// Dropped presets
+
+void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
+{
+    const auto target = presets.file().getSiblingFile (dropped.getFileName());
+    const auto load = [this, target]
+    {
+        presets.pickInPlace (target);
+        load_selected();
+    };
+    if (target == dropped)
+        return load();
+
+    askToReplace (target,
+                  [this, dropped, target, load]
+                  {
+                      const auto text = dropped.getSize() < largestPreset ? dropped.loadFileAsString() : juce::String();
+                      const auto tag = PresetTag::of (text).value_or (PresetTag());
+                      const auto tagged = withTag (text, { tagNameOf (target), tag.rank });
+                      if (tagged.isEmpty() || ! replaceFileSafely (target, tagged))
+                          return dialogs.notice (juce::translate ("Could not copy & load Preset"),
+                                                 juce::translate ("Could not copy & load Preset."));
+                      cache.addNewPreset (target);
+                      refreshList();
+                      load();
+                  });
+}
+
+//======================================================================================================================
+// The factory's
+
+void PAXE_GUI_PRESET::askForFactoryPresets (bool restore)
+{
+    const auto install = [this] (Factory what)
+    {
+        factory = what;
+        post ({ .id = command::installFactory });
+    };
+    if (! restore)
+        return dialogs.question (
+            juce::translate ("Install New Factory Presets ?"),
+            juce::translate ("This action will install or re-install all factory presets.\n\nIf there are new factory "
+                             "presets available in this version, they will be installed. \n\nAll your user presets "
+                             "will remain intact.\n\nProceed?"),
+            [install] (bool yes)
+            {
+                if (yes)
+                    install (Factory::installing);
+            });
+
+    dialogs.question (juce::translate ("Restore Factory Presets ?"),
+                      juce::translate ("This operation will remove all current presets and perform a clean "
+                                       "reinstallation of the factory presets.\n\nProceed?"),
+                      [this, install] (bool yes)
+                      {
+                          if (! yes)
+                              return;
+                          if (moveToTrash (cache.presetsFolder))
+                              return install (Factory::restoring);
+                          dialogs.notice (juce::translate ("Nothing was changed"),
+                                          juce::translate ("Your presets could not be moved to the trash:\n\n")
+                                              + cache.presetsFolder.getFullPathName());
+                      });
+}
+
+void PAXE_GUI_PRESET::factoryInstalled (int failures)
+{
+    cache.rebuildCacheFromDisk();
+    refreshList();
+    const auto asked = std::exchange (factory, Factory::idle);
+    if (asked == Factory::idle)
+        return;
+    if (failures > 0)
+        return dialogs.notice (juce::translate ("Some Presets are missing"),
+                               juce::String (failures)
+                                   + juce::translate (" factory presets could not be written to:\n\n")
+                                   + cache.presetsFolder.getFullPathName());
+    dialogs.notice (juce::translate ("Done !"),
+                    juce::translate ("All ") + productInfo::name
+                        + juce::translate (asked == Factory::restoring ? " factory preset have been re-installed."
+                                                                       : " factory preset have been installed."));
+}

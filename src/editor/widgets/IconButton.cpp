@@ -1,0 +1,103 @@
+#include "editor/widgets/IconButton.h"
+
+#include "editor/ComponentMessages.h"
+
+namespace
+{
+constexpr float iconUnits = 24.0f;
+constexpr float lineWidth = 1.5f; // in the icon's units
+
+const juce::Colour resting (0xff7f878f), lit (0xffdfe4e8), dimmed (0xff363c42);
+} // namespace
+
+IconButton::IconButton (Icon i, int topic)
+    : icon (std::move (i))
+    , help_topic (topic)
+    , accent (lit)
+{
+}
+
+void IconButton::setIcon (Icon i)
+{
+    icon = std::move (i);
+    repaint();
+}
+
+void IconButton::setOn (bool isOnNow)
+{
+    if (std::exchange (on, isOnNow) != isOnNow)
+        animate();
+}
+
+void IconButton::setAccent (juce::Colour c)
+{
+    if (std::exchange (accent, c) != c)
+        repaint();
+}
+
+void IconButton::setAvailable (bool isAvailable)
+{
+    if (std::exchange (available, isAvailable) != isAvailable)
+        repaint();
+}
+
+juce::Colour IconButton::colour() const
+{
+    if (! available)
+        return dimmed;
+    return resting.interpolatedWith (lit, hover_fade)
+        .interpolatedWith (accent, on_fade)
+        .interpolatedWith (juce::Colours::white, press_fade);
+}
+
+juce::AffineTransform IconButton::toPixels() const
+{
+    constexpr float share = 0.6f, readable = 15.0f;
+    const auto room = (float) juce::jmin (getWidth(), getHeight());
+    const auto side = juce::jmin (room, juce::jmax (readable, share * room));
+    return juce::AffineTransform::translation (-0.5f * iconUnits, -0.5f * iconUnits)
+        .scaled (side / iconUnits)
+        .translated (getLocalBounds().toFloat().getCentre());
+}
+
+void IconButton::paint (juce::Graphics& g)
+{
+    const auto transform = toPixels();
+    g.setColour (colour());
+    g.fillPath (icon.solid, transform);
+    const auto width = juce::jmax (1.0f, lineWidth * transform.mat00);
+    g.strokePath (icon.lines, { width, juce::PathStrokeType::curved, juce::PathStrokeType::rounded }, transform);
+}
+
+void IconButton::mouseEnter (const juce::MouseEvent&)
+{
+    hovered = true;
+    if (help_topic >= 0)
+        sendHoverTopic (*this, help_topic);
+    animate();
+}
+
+void IconButton::mouseExit (const juce::MouseEvent&)
+{
+    hovered = false;
+    if (help_topic >= 0)
+        sendHoverTopic (*this, -1);
+    animate();
+}
+
+void IconButton::mouseDown (const juce::MouseEvent& e)
+{
+    press_fade = available ? 1.0f : 0.0f;
+    animate();
+    if (onClick != nullptr)
+        onClick (e.mods);
+}
+
+bool IconButton::advance (float seconds)
+{
+    const auto moved = follow (hover_fade, hovered, 9.0f, 4.9f, seconds) | follow (on_fade, on, 4.9f, seconds)
+                       | follow (press_fade, false, 4.9f, seconds);
+    if (moved)
+        repaint();
+    return moved;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "editor/widgets/IconButton.h"
+
+/** A choice of the user's: one of a list, with arrows to step through it and a menu of all, or a switch with its name.
+    After each choice it sends its message to its parent, which looks at what is chosen now. Message thread. */
+class PAXE_SG_SELECTOR final : public juce::Component
+{
+public:
+    enum class Kind
+    {
+        list,
+        toggle
+    };
+
+    /** `topic` of the hover help; -1: none. */
+    PAXE_SG_SELECTOR (int message, Kind, int topic = -1);
+
+    /** A switch shows the first one as its name. */
+    void add_selection (const juce::String&);
+
+    /** -1: none yet. Choosing from outside sends no message. */
+    int selected() const { return selected_index; }
+    void select (int index);
+
+    bool isOn() const { return toggled; }
+    void setOn (bool);
+
+    void paint (juce::Graphics&) override;
+    void resized() override;
+    void mouseEnter (const juce::MouseEvent&) override;
+    void mouseExit (const juce::MouseEvent&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+
+private:
+    void choose (int index);
+    void openMenu();
+    void paintList (juce::Graphics&) const;
+    void paintToggle (juce::Graphics&) const;
+
+    const int message;
+    const Kind kind;
+    const int help_topic;
+    juce::StringArray entries;
+    int selected_index = -1;
+    bool toggled = false, hovered = false;
+    IconButton previous, next;
+};
