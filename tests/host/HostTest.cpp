@@ -53,5 +53,29 @@ TEST_P (Host, OffersMonoAndStereo)
     EXPECT_FALSE (plugin->setChannels (4, 4));
 }
 
+TEST_P (Host, GetsBackWhatItSaved)
+{
+    plugin->prepare (48000.0, 512);
+    auto* morph = plugin->parameter ("Filter Morph");
+    ASSERT_NE (morph, nullptr);
+    const auto play = [this]
+    {
+        juce::AudioBuffer<float> silence (2, 4096);
+        silence.clear();
+        juce::MidiBuffer midi;
+        plugin->process (silence, midi);
+    };
+
+    morph->setValue (0.75f);
+    play();
+    juce::MemoryBlock state;
+    plugin->instance().getStateInformation (state);
+    morph->setValue (0.25f);
+    play();
+    plugin->instance().setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+    play();
+    EXPECT_NEAR (morph->getValue(), 0.75f, 1e-4f);
+}
+
 INSTANTIATE_TEST_SUITE_P (Formats, Host, testing::ValuesIn (formats),
                           [] (const auto& test) { return test.param.name; });
