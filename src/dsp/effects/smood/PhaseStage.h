@@ -55,10 +55,12 @@ public:
         const float c = 2 * rate;
         const core::Vf32 path = cell + fixed;
         const core::Vf32 charge = c * farads * (path + fixed);
-// Without an end to its memory, a sound in step with the light would charge the coupling for good.
+
+        // Without an end to its memory, a sound in step with the light would charge the coupling for good.
         constexpr float lowestHz = 0.5f;
         const core::Vf32 slow = core::min (charge * (c * coupling / (farads + coupling)),
                                            core::Vf32{} + rate / (std::numbers::pi_v<float> * lowestHz));
+
         const float ratio = farads / coupling + 1;
 
         inverted.set (core::Vf32{} - transistor * ratio, -transistor * c * farads * path, core::Vf32{} + ratio, charge);
