@@ -9,7 +9,7 @@ namespace halfband
 /** Turns a signal into two with equal level, the first a quarter period ahead of the second over almost the whole band.
     A narrower transition brings the quarter period closer to both ends of the band and needs more coefficients; their
     number is a multiple of 4. */
-template <std::size_t size>
+template <std::size_t size, typename Sample = float>
 class PhaseHalfPi
 {
     static_assert (size % 4 == 0, "the signs of the sections cancel in pairs");
@@ -26,7 +26,7 @@ public:
     }
 
     /** Both outputs come two samples late, so that a feedback loop can use them. */
-    void process_sample (float& out_0, float& out_1, float input)
+    void process_sample (Sample& out_0, Sample& out_1, Sample input)
     {
         auto& held = delay[phase];
         out_0 = held[0];
@@ -42,14 +42,14 @@ public:
         for (auto& set : sets)
             set.clear_buffers();
         delay = {};
-        previous = 0;
+        previous = Sample{};
         phase = 0;
     }
 
 private:
-    std::array<PolyphasePair<size>, 2> sets; // for even and odd samples
-    std::array<std::array<float, 2>, 2> delay{};
-    float previous = 0;
+    std::array<PolyphasePair<size, Sample>, 2> sets; // for even and odd samples
+    std::array<std::array<Sample, 2>, 2> delay{};
+    Sample previous{};
     std::size_t phase = 0;
 };
 

@@ -1,7 +1,7 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineReader.h"
-#include "dsp/iir/OnePole.h"
+#include "dsp/iir/Band.h"
 #include "dsp/mix/Glide.h"
 #include "dsp/mix/Mix.h"
 
@@ -102,24 +102,6 @@ constexpr param::ParamDesc params[]{
       .groups = levelGroup },
 };
 
-/** Lets a band pass. */
-struct BandFilter
-{
-    void process_block (float buf[], int n)
-    {
-        highPass.process_block (buf, buf, n);
-        lowPass.process_block (buf, buf, n);
-    }
-
-    void clear_buffers()
-    {
-        highPass.clear_buffers();
-        lowPass.clear_buffers();
-    }
-
-    dsp::iir::OnePole highPass, lowPass;
-};
-
 /** A delay whose repeats pass a filter. */
 class DelayChn
 {
@@ -148,11 +130,7 @@ public:
         else
             high = side < shortWay ? std::lerp (highestHz, 20480, side / shortWay) : 20480 * std::exp2 (-octaves);
 
-        const auto k = [&] (double hz)
-        { return static_cast<float> (dsp::iir::k_prewarp (std::min (hz, highestHz) / rate)); };
-        auto& band = filter.change();
-        band.highPass.set_z_eq (dsp::iir::onePoleHighPass (k (low)));
-        band.lowPass.set_z_eq (dsp::iir::onePoleLowPass (k (high)));
+        filter.change().set_pass (std::min (low, highestHz) / rate, std::min (high, highestHz) / rate);
     }
 
     void read (float dst[], int n)
@@ -175,7 +153,7 @@ private:
     double rate = 0;
     dsp::dly::DelayLine line;
     dsp::dly::DelayLineReader reader;
-    cdsp::FadedChange<BandFilter> filter;
+    cdsp::FadedChange<dsp::iir::BandOf<float>> filter;
 };
 
 /** Echoes on both sides, which may change sides each time. */

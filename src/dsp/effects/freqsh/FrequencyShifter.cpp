@@ -1,0 +1,96 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/core/Phasor.h"
+#include "dsp/halfband/PhaseHalfPi.h"
+#include "dsp/iir/Bilinear.h"
+#include "dsp/iir/Butterworth.h"
+#include "dsp/mix/Lanes.h"
+
+namespace afx::pi::freqsh
+{
+namespace
+{
+
+using core::Vf32;
+using std::numbers::pi;
+
+constexpr param::ParamDesc params[]{
+    { .names = "Frequency\nFreq",
+      .map = param::TplLin{ -2500, 2500 },
+      .unit = "Hz",
+      .show = { "%+7.1f" },
+      .rampTime = 0.01 },
+};
+
+constexpr std::size_t coefCount = 8;
+constexpr double transition = 0.001;
+
+/** Moves every part of the sound by the same number of hertz. */
+class FrequencyShifter final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        rate = sample_freq;
+
+        // How late the quadrature pair is at 1 kHz.
+        std::array<double, coefCount> coefs;
+        halfband::HalfBandDesigner::compute_coefs_spec_order_tbw (coefs, transition);
+        const double angle = 4 * pi * 1000 / rate;
+        double delay = 2;
+        for (std::size_t i = 0; i < coefCount; i += 2)
+            delay += 2 * (1 - coefs[i] * coefs[i]) / (1 - 2 * coefs[i] * std::cos (angle) + coefs[i] * coefs[i]);
+        return static_cast<int> (std::nearbyint (delay));
+    }
+
+    void update_param (unsigned) override
+    {
+        const double shift = params.get_val_end_nat (0);
+        step = 2 * pi * shift / rate;
+
+        // What a shift downwards would carry below 0 Hz comes back as a mirror image.
+        constexpr double lowestHz = 20;
+        highPass.set_freq (
+            static_cast<float> (dsp::iir::k_prewarp (std::min (std::max (lowestHz, -shift) / rate, 0.49))));
+    }
+
+    void clear_buffers() override
+    {
+        highPass.clear_buffers();
+        quadrature.clear_buffers();
+        phase = 0;
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        Vf32 signal[piapi::maxBlock];
+        dsp::mix::copyToLanes (signal, info.src_arr, n);
+        highPass.process_block (signal, signal, n);
+
+        core::Phasor oscillator (phase, step);
+        for (int i = 0; i < n; ++i, oscillator.advance())
+        {
+            Vf32 ahead, behind;
+            quadrature.process_sample (ahead, behind, signal[i]);
+            signal[i] = behind * oscillator.cosine() + ahead * oscillator.sine();
+        }
+        phase = std::remainder (phase + step * n, 2 * pi);
+
+        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
+    }
+
+    double rate = 44100;
+    double phase = 0, step = 0; // of the oscillator, in radians
+    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> highPass;
+    halfband::PhaseHalfPi<coefCount, Vf32> quadrature{ transition };
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "freqshift1", "Frequency Shifter\nFreq Shift\nFShift", params,
+                                     piapi::create<FrequencyShifter> };
+
+} // namespace afx::pi::freqsh

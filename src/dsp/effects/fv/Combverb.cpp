@@ -1,0 +1,175 @@
+#include "dsp/afx/pi/cdsp/FadedChange.h"
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/effects/fv/CombverbCore.h"
+#include "dsp/iir/Band.h"
+#include "dsp/mix/Lanes.h"
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::fv
+{
+namespace
+{
+
+using core::Vf32;
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    reflectivityParam,
+    dampingParam,
+    wetParam,
+    dryParam,
+    widthParam,
+    modeParam,
+    lowCutParam,
+    highCutParam
+};
+
+enum Group : unsigned
+{
+    mixGroup = 1,
+    filterGroup = 2,
+    reverbGroup = 4
+};
+
+constexpr param::ParamDesc params[]{
+    { .names = "Reflectivity\nReflect\nRf",
+      .map = param::MapSat{ 0.995 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.75,
+      .groups = reverbGroup },
+    { .names = "Damping\nDamp\nD",
+      .map = param::MapSat{ 0.995 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.5,
+      .groups = reverbGroup },
+    { .names = "Level Wet\nLvl Wet\nWet\nWL",
+      .map = param::MapPseudoLog{ 4 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 0.5,
+      .groups = mixGroup },
+    { .names = "Level Dry\nLvl Dry\nDry\nDL",
+      .map = param::MapPseudoLog{ 1 },
+      .unit = "dB",
+      .show = { "%+5.1f", Show::Preset::decibels },
+      .start = 0.75,
+      .groups = mixGroup },
+    { .names = "Width\nW",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .start = 0.5,
+      .groups = mixGroup },
+    { .names = "Mode\nM", .map = param::TplEnum{ "Normal\nFreeze" }, .groups = reverbGroup },
+    { .names = "Low Cut\nLow C\nLC",
+      .map = param::MapLog{ 20, 4000 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20,
+      .groups = filterGroup },
+    { .names = "High Cut\nHigh C\nHC",
+      .map = param::MapLog{ 500, 20000 },
+      .unit = "Hz",
+      .show = { "%5.0f" },
+      .start = 20000,
+      .groups = filterGroup },
+};
+
+/** A reverb of combs and all-pass filters, whose tail can be frozen. */
+class Combverb final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    int do_reset (double sample_freq) override
+    {
+        rate = sample_freq;
+        room.set_sample_freq (rate);
+        return 0;
+    }
+
+    void update_param (unsigned groups) override
+    {
+        const auto value = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
+
+        if (groups & mixGroup)
+        {
+            const float wet = 1.5f * value (wetParam), width = 0.5f * value (widthParam);
+            dry.end = value (dryParam);
+            direct.end = (0.5f + width) * wet;
+            crossed.end = (0.5f - width) * wet;
+        }
+        if (groups & filterGroup)
+        {
+            const double low = params.get_val_end_nat (lowCutParam), high = params.get_val_end_nat (highCutParam);
+            if (low > 20.02 || high < 19980)
+                filter.change().set_pass (low / rate, high / rate);
+            else
+                filter.change().set_through();
+        }
+        if (groups & reverbGroup)
+        {
+            const bool isFrozen = params.get_val_tgt_nat (modeParam) != 0;
+            input.end = isFrozen ? 0 : 0.03f;
+            if (isFrozen)
+                room.set_feedback (1, 0);
+            else
+                room.set_feedback (value (reflectivityParam), std::min (0.99f, value (dampingParam)));
+        }
+    }
+
+    void clear_buffers() override
+    {
+        room.clear_buffers();
+        filter.clear_buffers();
+        arrive();
+    }
+
+    void arrive()
+    {
+        for (auto* glide : { &input, &dry, &direct, &crossed })
+            glide->arrive();
+    }
+
+    bool writesAllOutputs() const override { return true; }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        Vf32 signal[piapi::maxBlock];
+        dsp::mix::copyToLanes (signal, info.src_arr, n);
+        dsp::mix::scale_1_vlrauto (signal, n, input.start, input.end);
+        room.process_block (signal, n);
+        filter.process_block (signal, n);
+
+        float wet[2][piapi::maxBlock];
+        float* const sides[]{ wet[0], wet[1] };
+        dsp::mix::copyFromLanes (sides, signal, n);
+        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
+        for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
+        {
+            float* const dst = info.dst_arr[c];
+            dsp::mix::copy_1_1_vlrauto (dst, src[c], n, dry.start, dry.end);
+            dsp::mix::mix_1_1_vlrauto (dst, wet[c], n, direct.start, direct.end);
+            if (info.dst_arr.size() > 1)
+                dsp::mix::mix_1_1_vlrauto (dst, wet[1 - c], n, crossed.start, crossed.end);
+        }
+        arrive();
+    }
+
+    double rate = 44100;
+    CombverbCore room;
+    cdsp::FadedChange<dsp::iir::BandOf<Vf32>> filter;
+    dsp::mix::Glide input, dry;
+    dsp::mix::Glide direct, crossed; // how loud each side of the room is on its own channel and on the other one
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "combverb", "Combverb", params, piapi::create<Combverb> };
+
+} // namespace afx::pi::fv

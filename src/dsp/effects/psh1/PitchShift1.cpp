@@ -1,0 +1,161 @@
+#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/dly/DelayLine.h"
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::psh1
+{
+namespace
+{
+
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    pitchParam,
+    windowParam
+};
+
+constexpr double maxWindow = 0.32; // seconds
+
+constexpr param::ParamDesc params[]{
+    { .names = "Pitch\nPtch\nP", .map = param::TplLin{ -1, 1 }, .unit = "%", .show = { "%+6.2f", 12.0 } },
+    { .names = "Window duration\nWin duration\nWin dur\nW dur\nWD",
+      .map = param::MapLog{ 0.01, maxWindow },
+      .unit = "ms",
+      .show = { "%5.1f", Show::Preset::milli },
+      .start = 0.1 },
+};
+
+/** Shifts the pitch by reading a delay at another speed than it is written. Before a reader runs out of it, a second
+   one starts anew and takes over. */
+class PitchShift1 final : public piapi::PluginInterface
+{
+public:
+    using PluginInterface::PluginInterface;
+
+private:
+    /** Where a delay is read; both channels are read at the same place. */
+    struct Reader
+    {
+        double delay = 0; // seconds
+        double speed = 0; // of the delay, in seconds per sample
+    };
+
+    int do_reset (double sample_freq) override
+    {
+        rate = sample_freq;
+        for (auto& line : lines)
+            line.set_size (rate, 2 * maxWindow + piapi::maxBlock / rate);
+        return 0;
+    }
+
+    void update_param (unsigned) override
+    {
+        constexpr double inaudible = 0.001;
+        ratio = std::exp2 (params.get_val_end_nat (pitchParam));
+        isShifting = std::abs (ratio - 1) > inaudible;
+
+        // Read faster than written, the delay shrinks: it starts long enough for the life of a reader.
+        const double window = params.get_val_end_nat (windowParam);
+        fadeStep = 1 / (window * rate);
+        startDelay = std::max (lines[0].get_min_delay_time(), (ratio - 1) * 2 * window);
+    }
+
+    void clear_buffers() override
+    {
+        for (auto& line : lines)
+            line.clear_buffers();
+        current = { startDelay, 0 };
+        lastStart = startDelay;
+        isFading = false;
+    }
+
+    /** Starts a reader when the last one has taken over. */
+    void changeReader()
+    {
+        if (isFading)
+            return;
+        if (! isShifting && startDelay == lastStart)
+        {
+            current.speed = 0;
+            return;
+        }
+
+        leaving = current;
+        current = { startDelay, 0 };
+        if (isShifting)
+            leaving.speed = current.speed = (1 - ratio) / rate;
+        lastStart = startDelay;
+        isFading = true;
+        fade = 0;
+    }
+
+    /** Moves on by `n` samples and returns where they lie. */
+    std::array<double, 2> advance (Reader& reader, int n) const
+    {
+        const auto limited = [this] (double delay)
+        { return std::clamp (delay, lines[0].get_min_delay_time(), lines[0].get_max_delay_time()); };
+        const double start = reader.delay;
+        reader.delay += reader.speed * n;
+        return { limited (start), limited (reader.delay) };
+    }
+
+    void do_process_block (const piapi::ProcInfo& info) override
+    {
+        const int n = info.nbr_spl;
+        const auto channels = std::min (info.src_arr.size(), info.dst_arr.size());
+        for (std::size_t c = 0; c < channels; ++c)
+            lines[c].write_block (info.src_arr[c], n);
+
+        for (int done = 0; done < n;)
+        {
+            changeReader();
+            int run = n - done;
+            if (isFading)
+                run = std::clamp (static_cast<int> (std::ceil ((1 - fade) / fadeStep)), 1, run);
+
+            const auto way = advance (current, run);
+            for (std::size_t c = 0; c < channels; ++c)
+                lines[c].read_block (info.dst_arr[c] + done, run, way[0], way[1], done - n);
+            if (isFading)
+                fadeOut (info.dst_arr.first (channels), done, run, n);
+            done += run;
+        }
+    }
+
+    void fadeOut (std::span<float* const> dst, int done, int run, int blockLength)
+    {
+        const auto way = advance (leaving, run);
+        for (std::size_t c = 0; c < dst.size(); ++c)
+        {
+            float old[piapi::maxBlock];
+            lines[c].read_block (old, run, way[0], way[1], done - blockLength);
+            float* const out = dst[c] + done;
+            dsp::mix::ramp (run, static_cast<float> (fade), static_cast<float> (fade + fadeStep * run),
+                            [=, &old] (int i, float x)
+                            {
+                                x = std::min (x, 1.0f);
+                                out[i] = old[i] + (out[i] - old[i]) * x * x * (3 - 2 * x);
+                            });
+        }
+
+        fade += fadeStep * run;
+        isFading = fade < 1;
+    }
+
+    double rate = 44100;
+    double ratio = 1;
+    bool isShifting = false;
+    double startDelay = 0, lastStart = 0; // seconds
+
+    std::array<dsp::dly::DelayLine, 2> lines;
+    Reader current, leaving;
+    bool isFading = false;
+    double fade = 0, fadeStep = 1; // 0 to 1, from the leaving reader to the current one
+};
+
+} // namespace
+
+extern const piapi::PluginDesc desc{ "psh1", "Pitch shifter\nPitch sh", params, piapi::create<PitchShift1> };
+
+} // namespace afx::pi::psh1

@@ -1,0 +1,159 @@
+#include "tests/dsp/EffectRunner.h"
+
+#include <gtest/gtest.h>
+
+using namespace testing_dsp;
+
+namespace
+{
+
+constexpr int second = 44100;
+
+enum TypeId
+{
+    combReverb = 72,
+    frequencyShifter = 73,
+    hilbertPhaser = 79,
+    pitchShifter = 81
+};
+
+Signal impulse()
+{
+    return [] (int i, int) { return i == 0 ? 1.0f : 0.0f; };
+}
+
+/** Level of a whole number of hertz within the last second of a sound. */
+double levelAt (const std::vector<float>& sound, double hz)
+{
+    double re = 0, im = 0;
+    for (auto i = sound.size() - second; i < sound.size(); ++i)
+    {
+        const double angle = 2 * std::numbers::pi * hz * static_cast<double> (i) / second;
+        re += sound[i] * std::cos (angle);
+        im += sound[i] * std::sin (angle);
+    }
+    return std::hypot (re, im) * 2 / second;
+}
+
+/** RMS level of a second that starts after so many. */
+double levelOf (const std::vector<float>& sound, std::size_t from)
+{
+    double sum = 0;
+    for (auto i = from * second; i < (from + 1) * second; ++i)
+        sum += sound[i] * sound[i];
+    return std::sqrt (sum / second);
+}
+
+TEST (CombReverb, AnswersAnImpulseAsMeasured)
+{
+    EffectRunner reverb (combReverb);
+    const auto out = reverb.run (impulse(), second);
+    EXPECT_NEAR (out[0][0], 0.75, 1e-6);
+    EXPECT_EQ (peak ({ out[0].begin() + 1, out[0].begin() + 1116 }), 0);
+    EXPECT_NEAR (out[0][1116], 0.016875, 1e-6);
+    EXPECT_NEAR (out[1][1116], 0.016875 / 3, 1e-6) << "half as wide as it can be";
+    EXPECT_NEAR (out[1][1139], 0.016875, 1e-6);
+}
+
+TEST (CombReverb, HoldsItsTailWhileFrozen)
+{
+    enum
+    {
+        dry = 3,
+        mode = 5
+    };
+
+    EffectRunner reverb (combReverb);
+    reverb.set (dry, 0).run (noise(), second);
+    const auto frozen = reverb.set (mode, 1).run (noise(), 10 * second)[0];
+    EXPECT_NEAR (levelOf (frozen, 9) / levelOf (frozen, 0), 1, 0.05);
+
+    reverb.set (mode, 0);
+    EXPECT_LT (peak (reverb.run (constant (0), 10 * second)[0], 9 * second), 1e-5f);
+
+    reverb.run (noise(), second);
+    EXPECT_EQ (peak (reverb.clear().run (constant (0), second)[1]), 0);
+}
+
+TEST (FrequencyShifter, MovesASineByItsFrequency)
+{
+    EffectRunner shifter (frequencyShifter);
+    EXPECT_EQ (shifter.latency, 15);
+
+    const auto up = shifter.set (0, 0.56).run (sine (1000), 2 * second)[1];
+    EXPECT_NEAR (levelAt (up, 1300), 1, 0.002);
+    EXPECT_LT (levelAt (up, 700), 0.0025) << "52 dB below";
+
+    const auto down = shifter.set (0, 0.44).run (sine (1000), 2 * second)[0];
+    EXPECT_NEAR (levelAt (down, 700), 1, 0.005);
+
+    EXPECT_LT (peak (shifter.set (0, 0).run (sine (100), 2 * second)[0], second), 0.01f) << "nothing below 0 Hz";
+}
+
+TEST (PitchShifter, ShiftsByAnOctave)
+{
+    enum
+    {
+        pitch,
+        window
+    };
+
+    EffectRunner shifter (pitchShifter);
+    EXPECT_EQ (shifter.run (impulse(), 64)[1][4], 1) << "without a shift only a short delay";
+
+    EXPECT_GT (levelAt (shifter.set (pitch, 1).run (sine (1000), 3 * second)[0], 2000), 0.9);
+    EXPECT_GT (levelAt (shifter.set (pitch, 0).run (sine (1000), 3 * second)[1], 500), 0.9);
+
+    const auto cycles = [] (const std::vector<float>& sound)
+    {
+        int count = 0;
+        for (auto i = sound.size() - second; i < sound.size(); ++i)
+            count += sound[i - 1] < 0 && sound[i] >= 0;
+        return count;
+    };
+    for (double duration : { 0.0, 0.8, 1.0 })
+        for (double octaves : { 1.0, -1.0, 7 / 12.0, 0.0 })
+            EXPECT_NEAR (
+                cycles (
+                    shifter.set (window, duration).set (pitch, 0.5 + 0.5 * octaves).run (sine (1000), 3 * second)[0]),
+                1000 * std::exp2 (octaves), 50)
+                << octaves << " octaves with a window of " << duration;
+}
+
+TEST (HilbertPhaser, ShiftsItsSidesApart)
+{
+    enum
+    {
+        speed,
+        depth,
+        mix = 4,
+        direction = 10,
+        stereoMix = 12,
+        delay
+    };
+
+    EffectRunner phaser (hilbertPhaser);
+    phaser.set (speed, 1).set (mix, 1);
+    for (double size : { 0.0, 1 / 3.0, 2 / 3.0, 1.0 })
+        for (double late : { 0.0, 0.5 })
+        {
+            const auto out = phaser.set (depth, size).set (delay, late).run (sine (4000, 0.01), 3 * second);
+            EXPECT_NEAR (levelAt (out[0], 3900), 0.01, 0.0003);
+            EXPECT_NEAR (levelAt (out[1], 4100), 0.01, 0.0003);
+            EXPECT_LT (levelAt (out[0], 4100), 0.0003);
+        }
+    const auto up = phaser.set (direction, 1).run (sine (4000, 0.01), 2 * second);
+    EXPECT_NEAR (levelAt (up[0], 4100), 0.01, 0.0003);
+    EXPECT_NEAR (levelAt (up[1], 3900), 0.01, 0.0003);
+
+    const Signal leftOnly = [] (int i, int c) { return c == 0 ? sine (4000, 0.01) (i, 0) : 0; };
+    const auto apart = phaser.set (stereoMix, 0.5).run (leftOnly, 2 * second);
+    EXPECT_NEAR (levelAt (apart[0], 4100), 0.01, 0.0003);
+    EXPECT_LT (peak (apart[1], second), 1e-6f) << "a voice for each side";
+
+    const auto dry = phaser.set (mix, 0).run (noise(), second)[1];
+    for (int i = 64; i < second; ++i)
+        ASSERT_EQ (dry[static_cast<std::size_t> (i)], noise() (i, 1));
+}
+
+} // namespace
