@@ -11,46 +11,23 @@ int presetNumber (const juce::XmlElement& element)
 {
     return element.getTagName().removeCharacters ("PR").getIntValue();
 }
-
-/** A shape of the grid that the user only looks at is stored like any other. */
-void dropGridMarks (juce::XmlElement& node)
-{
-    if (const auto* shapes = node.getChildByName ("all_shapes"))
-        for (auto* shape : shapes->getChildIterator())
-            if (shape->getIntAttribute ("eS20") == 1)
-                shape->setAttribute ("eS20", 0);
-}
 } // namespace
 
-void Engine_FX_Chain::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const
+PresetContent Engine_FX_Chain::getPresetContent() const
 {
-    if (master_sg_list.empty())
-        return;
-
-    auto* data = root.createNewChildElement ("Preset_Data");
-    data->setAttribute ("SHO", 1);
-    if (editorHeight > 0)
-        data->setAttribute ("GUIH", editorHeight);
-    if (stateForm)
-    {
-        data->setAttribute ("LP", (preset.star ? "*" : "") + preset.name);
-        data->setAttribute ("FV", preset.favourite ? 1 : 0);
-        data->setAttribute ("MSHCD", preset.grid_value);
-    }
-
+    PresetContent content{ {}, preset.name, preset.star, preset.favourite, preset.grid_value };
+    content.nodes.reserve (master_sg_list.size());
     for (const auto& copy : master_sg_list)
     {
         const auto& props = copy->SG_PROPS;
         const auto slot = props.SG_VPG[PAXE_VPG_PRESET];
         if (props.isExcluded || slot == -1)
             continue;
-        const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
-        if (node == nullptr)
-            continue;
-        auto* element = data->createNewChildElement ("PR" + juce::String (slot + 1));
-        node->store_XML_this_PRESET (*element, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play);
-        dropGridMarks (*element);
+        if (const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
+            content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
+                                       node->SG_PROPS, node->SG_LFO_SHAPE });
     }
+    return content;
 }
 
 void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool applyLocks, bool fromHost)

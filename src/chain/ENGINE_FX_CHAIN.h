@@ -6,6 +6,7 @@
 #include "chain/MIDIMAP_Structure.h"
 #include "chain/NodeIndex.h"
 #include "chain/PAXE_HOST_PARAM.h"
+#include "chain/PresetContent.h"
 #include "chain/PresetFile.h"
 #include "engine/ENGINE_FX.h"
 #include "modulation/SG_Processor.h"
@@ -208,11 +209,10 @@ public:
     //==================================================================================================================
     // Presets and the host's state
 
-    /** Writes everything that presets hold under `root`. `stateForm`: for the host, with the preset's name and marks.
-     */
-    void fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const;
+    /** Quick: writing it down takes a hundred times as long and needs no chain. */
+    PresetContent getPresetContent() const;
 
-    /** Reads it. `fromHost`: the settings of the view as well. */
+    /** Takes over what a document holds. `fromHost`: the settings of the view as well. */
     void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
 
     /** Applies a preset, or posts why there is none. `initialLoad`: the standard preset of a new instance. */

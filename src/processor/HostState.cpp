@@ -2,11 +2,13 @@
 
 void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 {
-    juce::XmlElement root ("PRESET");
+    const auto [content, height] = [this]
     {
         const juce::ScopedLock lock (getCallbackLock());
-        chain.fill_XML_PAXE_PRESET (root, editorHeight, true);
-    }
+        return std::pair (chain.getPresetContent(), editorHeight);
+    }();
+    juce::XmlElement root ("PRESET");
+    content.fill_XML_PAXE_PRESET (root, height, true);
     copyXmlToBinary (root, block);
 }
 

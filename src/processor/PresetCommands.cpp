@@ -37,7 +37,7 @@ void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
     presetIsChosen (processor);
 }
 
-/** The document is taken now; what follows may take a disk's time. */
+/** The content is taken now; what follows may take a disk's time. */
 void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
     if (! juce::File::isAbsolutePath (message.text))
@@ -48,13 +48,13 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
     const PresetTag tag{ folder + file.getFileNameWithoutExtension(),
                          PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1) };
 
-    auto root = std::make_unique<juce::XmlElement> ("PRESET");
-    processor.chain.fill_XML_PAXE_PRESET (*root, 0, false); // Allowed here: the user asked for it.
     processor.files.run (
-        [file, tag, isQuiet, root = std::move (root), device = processor.chain.preset.device_name]
+        [file, tag, isQuiet, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
         {
+            juce::XmlElement root ("PRESET");
+            content.fill_XML_PAXE_PRESET (root, 0, false);
             return [file, tag, isQuiet,
-                    isSaved = Engine_FX_Chain::Save_QOLT_Preset (*root, device, file, tag)] (PAXEAudioProcessor& p)
+                    isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
                     p.post ({ .id = command::presetSaveFailed,

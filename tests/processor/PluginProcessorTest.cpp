@@ -196,7 +196,7 @@ TEST_F (Processor, NotesOnChannelTwoLoadPresets)
     const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
     const auto good = presets.getChildFile ("=C3 Good.txt"), broken = presets.getChildFile ("=D3 Broken.txt");
     juce::XmlElement root ("PRESET");
-    processor.chain.fill_XML_PAXE_PRESET (root, 0, false);
+    processor.chain.getPresetContent().fill_XML_PAXE_PRESET (root, 0, false);
     ASSERT_TRUE (Engine_FX_Chain::Save_QOLT_Preset (root, processor.chain.preset.device_name, good, { "Good", "A" }));
     broken.replaceWithText ("no preset at all");
     processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});

@@ -81,7 +81,7 @@ juce::String makePreset (const juce::String& folder, const juce::String& name, W
     chain.HOST_PARAM_update_from_host (true, false);
 
     juce::XmlElement root ("PRESET");
-    chain.fill_XML_PAXE_PRESET (root, 0, false);
+    chain.getPresetContent().fill_XML_PAXE_PRESET (root, 0, false);
     return presetFile::compose (root, chain.preset.device_name, name, { folder + name, "A00" });
 }
 
