@@ -1,0 +1,132 @@
+#include "dsp/effects/sfreeze/FreezeChannel.h"
+
+#include "dsp/mix/Mix.h"
+
+namespace afx::pi::sfreeze
+{
+namespace
+{
+
+constexpr int frameLength = FreezeTools::frameLength;
+constexpr int hop = frameLength / 4;
+
+/** Full for most of the way, then soon gone. */
+float dryGain (float position)
+{
+    const float missing = std::max (0.0f, 1 - position - std::pow (position, 4.0f));
+    return 1 - std::pow (missing, 4.0f);
+}
+
+} // namespace
+
+FreezeTools::FreezeTools()
+{
+    for (std::size_t i = 0; i < window.size(); ++i)
+        window[i] =
+            static_cast<float> (std::pow (std::sin (std::numbers::pi * static_cast<double> (i) / frameLength), 2));
+}
+
+void FreezeTools::applyWindow()
+{
+    for (std::size_t i = 0; i < window.size(); ++i)
+        frame[i] *= window[i];
+}
+
+FreezeChannel::FreezeChannel (int inputStartToUse, int outputStartToUse)
+    : inputStart (inputStartToUse)
+    , outputStart (outputStartToUse)
+{
+    input.set_size (frameLength);
+    dry.set_length (frameLength / 2);
+    clearFrames();
+}
+
+void FreezeChannel::set_size (int binCount)
+{
+    for (auto& slot : slots)
+        slot.set_size (binCount);
+    clear_buffers();
+}
+
+void FreezeChannel::clear_buffers()
+{
+    clearFrames();
+    dry.clear_buffers();
+}
+
+void FreezeChannel::clearFrames()
+{
+    input.clear_buffers();
+    output.fill (0);
+    inputPosition = inputStart;
+    outputPosition = outputStart;
+}
+
+void FreezeChannel::takeSlot (const FreezeChannel& other, std::size_t slot)
+{
+    clearFrames();
+    slots[slot] = other.slots[slot];
+}
+
+void FreezeChannel::process_block (float dst[], const float src[], int nbr_spl, FreezeTools& tools)
+{
+    for (int done = 0; done < nbr_spl;)
+    {
+        const int run = std::min ({ nbr_spl - done, hop - inputPosition, hop - outputPosition });
+        input.write_block (src + done, run);
+        std::copy_n (output.begin() + outputPosition, run, dst + done);
+
+        inputPosition += run;
+        outputPosition += run;
+        if (inputPosition == hop)
+        {
+            listen (tools);
+            inputPosition = 0;
+        }
+        if (outputPosition == hop)
+        {
+            play (tools);
+            outputPosition = 0;
+            dry.set_target (0); // the input is heard only until the first frame
+        }
+
+        const auto& [start, end] = dry.advance (run);
+        if (start != 0 || end != 0)
+            dsp::mix::mix_1_1_vlrauto (dst + done, src + done, run, dryGain (start), dryGain (end));
+        done += run;
+    }
+}
+
+void FreezeChannel::listen (FreezeTools& tools)
+{
+    if (std::ranges::none_of (slots, &FrozenSpectrum::captures))
+        return;
+
+    input.read_block (tools.frame.data(), frameLength, frameLength);
+    tools.applyWindow();
+    tools.fft.do_fft (tools.spectrum, tools.frame.data());
+    for (auto& slot : slots)
+        if (slot.captures())
+            slot.capture (tools.spectrum);
+}
+
+void FreezeChannel::play (FreezeTools& tools)
+{
+    std::copy (output.begin() + hop, output.end(), output.begin());
+    std::fill (output.end() - hop, output.end(), 0.0f);
+    if (std::ranges::none_of (slots, &FrozenSpectrum::plays))
+        return;
+
+    constexpr float overlap = 1.5f; // the sum of the squared windows
+    tools.spectrum = {};
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        if (slots[i].plays())
+            slots[i].play (tools.spectrum, tools.gains[i] / (frameLength * overlap));
+
+    tools.filter.process (tools.spectrum, tools.binCount, tools.settings);
+    tools.fft.do_ifft (tools.frame.data(), tools.spectrum);
+    tools.applyWindow();
+    dsp::mix::mix_1_1 (output.data(), tools.frame.data(), frameLength);
+}
+
+} // namespace afx::pi::sfreeze

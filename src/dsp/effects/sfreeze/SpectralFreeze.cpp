@@ -1,0 +1,122 @@
+#include "dsp/effects/sfreeze/SpectralFreeze.h"
+
+namespace afx::pi::sfreeze
+{
+namespace
+{
+
+using Show = param::HelperDispNum;
+
+enum Param
+{
+    phasingParam = cdsp::freezeOwnParams,
+    crystaliseParam,
+    radiusParam
+};
+
+constexpr param::ParamDesc ownParams[]{
+    { .names = "Phasing speed\nPhasing spd\nPhasing\nPhase\nPha",
+      .map = param::MapPiecewiseLinLog{ 0,
+                                        { { 0.1, 0.01 },
+                                          { 0.5, 1, param::Curve::logarithmic },
+                                          { 0.9, 10, param::Curve::logarithmic },
+                                          { 1, 20 } } },
+      .unit = "Hz",
+      .show = { "%6.3f" },
+      .groups = cdsp::freezeCommonGroup },
+    { .names = "Crystalise amount\nCrystalise amt\nCrystalise\nCrystal\nCryst\nCr",
+      .map = param::TplLin{ 0, 1 },
+      .unit = "%",
+      .show = { "%5.1f", Show::Preset::percent },
+      .groups = cdsp::freezeCommonGroup },
+    { .names = "Crystalise radius",
+      .map = param::TplInt{ 1, 16 },
+      .unit = "bins",
+      .show = { "%.0f" },
+      .start = 16,
+      .groups = cdsp::freezeCommonGroup },
+};
+
+constexpr auto params = cdsp::withFreezeSlots (ownParams);
+
+} // namespace
+
+int SpectralFreeze::do_reset (double sample_freq)
+{
+    constexpr double highestHz = 20000;
+    constexpr int bins = dsp::fft::RealFft::bins;
+    tools.binCount =
+        static_cast<int> (std::min<double> (bins, std::ceil (highestHz * dsp::fft::RealFft::size / sample_freq)));
+    for (auto& channel : channels)
+        channel.set_size (tools.binCount);
+    return 0;
+}
+
+void SpectralFreeze::update_param (unsigned groups)
+{
+    const auto value = [this] (int index) { return static_cast<float> (params.get_val_end_nat (index)); };
+    const auto normalised = [this] (int index) { return static_cast<float> (params.get_val_end (index)); };
+
+    float gainSum = 0;
+    for (int i = 0; i < cdsp::freezeSlots; ++i)
+    {
+        const auto slot = static_cast<std::size_t> (i);
+        gainSum += normalised (2 * i + cdsp::freezeGainParam);
+        if ((groups & (cdsp::freezeSlotGroup << i)) == 0)
+            continue;
+        tools.gains[slot] = value (2 * i + cdsp::freezeGainParam);
+        for (auto& channel : channels)
+            if (value (2 * i + cdsp::freezeParam) != 0)
+                channel.slots[slot].start();
+            else
+                channel.slots[slot].stop();
+    }
+
+    // The parameters named after a cross-fade and a phasing set the thinning and the fixed level.
+    auto& settings = tools.settings;
+    settings.crystalise = value (crystaliseParam);
+    settings.radius = static_cast<int> (value (radiusParam));
+    settings.thinning = normalised (cdsp::crossfadeParam);
+    constexpr int maxSpacing = 15;
+    const float spacing = normalised (cdsp::crossfadeGainParam);
+    settings.spacing = spacing > 0 ? std::min (maxSpacing, static_cast<int> ((spacing + 1 / 30.0f) * maxSpacing)) : 0;
+
+    settings.isLevelFixed = value (cdsp::dryModeParam) == static_cast<float> (cdsp::DryMode::mute);
+    if (settings.isLevelFixed)
+    {
+        settings.level = normalised (phasingParam) * normalised (phasingParam);
+        return;
+    }
+    // Quiet slots, and what was taken away, are made up for.
+    settings.level = 2 / std::clamp (gainSum, 0.5f, 2.0f) * std::clamp (2 * settings.crystalise, 1.0f, 2.0f);
+    if (settings.spacing > 0)
+        settings.level *= settings.thinning * static_cast<float> (settings.spacing) * 0.15f + 1;
+}
+
+void SpectralFreeze::clear_buffers()
+{
+    for (auto& channel : channels)
+        channel.clear_buffers();
+}
+
+void SpectralFreeze::do_process_block (const piapi::ProcInfo& info)
+{
+    for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
+        channels[c].process_block (info.dst_arr[c], info.src_arr[c], info.nbr_spl, tools);
+
+    if (info.signalOut != nullptr)
+        *info.signalOut = std::ranges::any_of (channels[0].slots, &FrozenSpectrum::plays) ? 1.0f : 0.0f;
+}
+
+void SpectralFreeze::set_all_bins_from_master (const SpectralFreeze& master, int slot)
+{
+    const auto index = static_cast<std::size_t> (slot);
+    for (std::size_t c = 0; c < channels.size(); ++c)
+        channels[c].takeSlot (master.channels[c], index);
+    tools.gains[index] = master.tools.gains[index];
+}
+
+extern const piapi::PluginDesc desc{ "specfreeze", "Spectral freeze\nSpec freeze\nSpeFrz", params,
+                                     piapi::create<SpectralFreeze> };
+
+} // namespace afx::pi::sfreeze
