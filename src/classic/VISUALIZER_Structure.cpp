@@ -120,13 +120,13 @@ void VISUALIZER_Structure::draw (int column, Point point) noexcept
         return;
 
     const auto numColumns = static_cast<int> (columns.size());
-    const auto jumpsBack = last_column - column > numColumns / 2;
-    if (last_column >= 0 && ! jumpsBack)
+    const auto distance = column - last_column;
+    const auto songJumped = distance < 0 || distance > numColumns / 16;
+    if (last_column >= 0 && distance >= 2 && ! songJumped)
     {
         // Columns that no sample fell on go on with the last point.
-        const auto distance = (column - last_column + numColumns) % numColumns;
-        for (int i = 0; distance >= 2 && i < distance; ++i)
-            columns[static_cast<std::size_t> ((last_column + i) % numColumns)] = last_point;
+        for (int i = last_column; i < column; ++i)
+            columns[static_cast<std::size_t> (i)] = last_point;
     }
     if (last_column >= 0)
         columns[static_cast<std::size_t> (column)] = point;

@@ -256,6 +256,14 @@ struct SG_View
     float sentLabelValue = -1.0f;
     int labelRepeats = 0;
 
+    /** The next value text goes out whatever was sent before. */
+    void forgetLabel() noexcept
+    {
+        sentLabelUnit = -1;
+        sentLabelValue = -1.0f;
+        labelRepeats = 0;
+    }
+
     // Where the shape played lately: two points, written in turn. SG_TRAIL_INDEX is the one written next.
     std::array<float, 2> SG_TRAIL_IN{};
     std::array<float, 2> SG_TRAIL_OUT{};

@@ -14,6 +14,8 @@ struct EngineCommand
 };
 
 // One table for each concern, in a source file of its own. EngineCommands.cpp looks through them all.
+std::span<const EngineCommand> knobCommands();
 std::span<const EngineCommand> midiMapCommands();
+std::span<const EngineCommand> morphMenuCommands();
 std::span<const EngineCommand> presetCommands();
 std::span<const EngineCommand> settingCommands();

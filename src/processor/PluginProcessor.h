@@ -98,6 +98,10 @@ public:
     void saveMidiDefault();
     void postMidiMap();
 
+    /** Puts the shapes of a node into a new order, given as their old places. The one that the node's morph position
+        selects stays selected. Anything but each place once changes nothing. */
+    void GUI_Update_reorder_shapes (SG&, std::span<const int> order);
+
     /** Writes the factory presets that are missing, then tells the window. */
     void installFactoryPresets();
 

@@ -50,6 +50,18 @@ TEST_F (Scope, DrawsEachColumnOfABarOnce)
     EXPECT_NEAR (static_cast<double> (points), static_cast<double> (all), 0.02 * static_cast<double> (all));
 }
 
+TEST_F (Scope, DrawsNothingWhereTheSongJumped)
+{
+    runner.move ("PHASE", [] (int i) { return (i < 22050 ? 20000.0f : 0.0f) / 88200.0f + (float) (i + 1) / 88200.0f; });
+    runner.run (Sound (44100, 0.5f));
+
+    std::size_t points = 0;
+    for (const auto& record : records.list)
+        points += record->points.size();
+    const auto half = 200.0 * records.list.front()->per_pixel;
+    EXPECT_NEAR (static_cast<double> (points), half, 0.02 * half);
+}
+
 TEST_F (Scope, RecordsOnlyForAnOpenWindowThatShowsIt)
 {
     const Sound in (4096, 0.5f);

@@ -1,0 +1,97 @@
+#include "classic/VISUALIZER_for_WTS_Structure.h"
+#include "processor/EngineCommands.h"
+#include "processor/PluginProcessor.h"
+
+namespace
+{
+/** Where a control stands now. The host's parameter knows it first; without one it's what the engine took last. */
+float valueOf (const Engine_FX_Chain& chain, int position)
+{
+    if (! juce::isPositiveAndBelow (position, static_cast<int> (chain.master_sg_list.size())))
+        return 0.0f;
+    const auto& props = chain.master_sg_list[static_cast<size_t> (position)]->SG_PROPS;
+    if (! juce::isPositiveAndBelow (props.hostParamIndex, static_cast<int> (chain.host_params.size())))
+        return props.SG_GUI_POS_CURRENT_IN;
+    const juce::AudioProcessorParameter& param = *chain.host_params[static_cast<size_t> (props.hostParamIndex)]->param;
+    return param.getValue();
+}
+
+/** Position -1: nothing to set, only the counts. */
+void postUndoState (PAXEAudioProcessor& processor, int position = -1, float value = 0.0f)
+{
+    processor.post ({ .id = command::undoState,
+                      .f1 = value,
+                      .i5 = position,
+                      .i6 = processor.parameterHistory.undoCount(),
+                      .i7 = processor.parameterHistory.redoCount() });
+}
+
+void recordValue (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    processor.parameterHistory.AddPrevValue ({ message.i5, message.f1 });
+    postUndoState (processor);
+}
+
+/** The view sets the control that the step names. */
+void stepThroughHistory (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    auto& history = processor.parameterHistory;
+    const auto isUndo = message.id == command::undoParameter;
+    const auto* next = isUndo ? history.nextUndo() : history.nextRedo();
+    if (next == nullptr)
+        return postUndoState (processor);
+
+    std::pair step{ next->first, valueOf (processor.chain, next->first) };
+    if (isUndo)
+        history.Undo (step);
+    else
+        history.Redo (step);
+    postUndoState (processor, step.first, step.second);
+}
+
+/** Answers even when the text is the one sent last. */
+void sendLabel (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    auto& chain = processor.chain;
+    if (! juce::isPositiveAndBelow (message.i5, static_cast<int> (chain.master_sg_list.size())))
+        return;
+    auto& copy = *chain.master_sg_list[static_cast<size_t> (message.i5)];
+    copy.SG_PROPS.forgetLabel();
+    chain.Send_Label_Value_for_this_sg (copy, true);
+}
+
+void placeScope (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    constexpr float noScope = -2.0f, secondScope = 1.0f;
+    if (! (message.f1 > noScope && message.f1 < secondScope))
+        return;
+    for (auto& slot : processor.chain.slot_fx)
+        if (slot->hasScope())
+            return slot->setScopeArea ({ .element_index = static_cast<int> (message.f2),
+                                         .x = message.i5,
+                                         .y = message.i6,
+                                         .width = message.i7,
+                                         .height = message.i8,
+                                         .window_start = message.f3,
+                                         .window_end = message.f4 });
+}
+
+constexpr EngineCommand table[]{
+    { command::requestLabel, sendLabel },
+    { command::recordValue, recordValue },
+    { command::recordGivenValue, recordValue },
+    { command::undoParameter, stepThroughHistory },
+    { command::redoParameter, stepThroughHistory },
+    { command::requestElements, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.OPENGL_Send_FFX_Data(); } },
+    { command::resetChainStates,
+      [] (PAXEAudioProcessor& p, COMMAND_POST&)
+      {
+          for (auto& node : p.chain.sg_list)
+              node->SG_PROPS.forgetLabel();
+      } },
+    { command::refreshActiveSlots, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.rearmBurst(); } },
+    { command::configureVisualiser, placeScope },
+};
+} // namespace
+
+std::span<const EngineCommand> knobCommands() { return table; }
