@@ -204,15 +204,12 @@ private:
     juce::Rectangle<float> pixelBox (int position) const;
     bool isUnder (int position, juce::Point<float>) const;
     int discreteSteps (const FFX_Element&) const; // 0: continuous
-    int numSteps (const FFX_Element&) const;      // of a drag; 0: continuous
     bool wakeMasters (int position);
     void pressKnob (int position, const juce::MouseEvent&);
     bool pressForMidiLearn (int position, const juce::MouseEvent&);
     void pressButton (int position, const juce::MouseEvent&);
     void pressShape (int position, const juce::MouseEvent&);
-    void beginDrag();
     void dragKnob (juce::Point<float>);
-    void finishKnob (bool moved);
     void endGestures();
     void clickValue (int position, float value);
     std::optional<float> sideStep (const FFX_Element&, bool left) const; // nothing: the knob has no steps of this kind
