@@ -14,7 +14,8 @@ enum TypeId
     combReverb = 72,
     frequencyShifter = 73,
     hilbertPhaser = 79,
-    pitchShifter = 81
+    pitchShifter = 81,
+    plateReverb = 88
 };
 
 Signal impulse()
@@ -42,6 +43,15 @@ double levelOf (const std::vector<float>& sound, std::size_t from)
     for (auto i = from * second; i < (from + 1) * second; ++i)
         sum += sound[i] * sound[i];
     return std::sqrt (sum / second);
+}
+
+/** Cycles within the last second of a sound. */
+int cyclesOf (const std::vector<float>& sound)
+{
+    int count = 0;
+    for (auto i = sound.size() - second; i < sound.size(); ++i)
+        count += sound[i - 1] < 0 && sound[i] >= 0;
+    return count;
 }
 
 TEST (CombReverb, AnswersAnImpulseAsMeasured)
@@ -104,17 +114,10 @@ TEST (PitchShifter, ShiftsByAnOctave)
     EXPECT_GT (levelAt (shifter.set (pitch, 1).run (sine (1000), 3 * second)[0], 2000), 0.9);
     EXPECT_GT (levelAt (shifter.set (pitch, 0).run (sine (1000), 3 * second)[1], 500), 0.9);
 
-    const auto cycles = [] (const std::vector<float>& sound)
-    {
-        int count = 0;
-        for (auto i = sound.size() - second; i < sound.size(); ++i)
-            count += sound[i - 1] < 0 && sound[i] >= 0;
-        return count;
-    };
     for (double duration : { 0.0, 0.8, 1.0 })
         for (double octaves : { 1.0, -1.0, 7 / 12.0, 0.0 })
             EXPECT_NEAR (
-                cycles (
+                cyclesOf (
                     shifter.set (window, duration).set (pitch, 0.5 + 0.5 * octaves).run (sine (1000), 3 * second)[0]),
                 1000 * std::exp2 (octaves), 50)
                 << octaves << " octaves with a window of " << duration;
@@ -154,6 +157,92 @@ TEST (HilbertPhaser, ShiftsItsSidesApart)
     const auto dry = phaser.set (mix, 0).run (noise(), second)[1];
     for (int i = 64; i < second; ++i)
         ASSERT_EQ (dry[static_cast<std::size_t> (i)], noise() (i, 1));
+}
+
+namespace plate
+{
+enum Param
+{
+    dry,
+    early,
+    diffuse,
+    predelay,
+    taps,
+    stereo = 7,
+    decay = 11,
+    size,
+    pitch,
+    pitchMode,
+    freeze = 18,
+    flush
+};
+}
+
+TEST (PlateReverb, StartsWithItsReflections)
+{
+    const auto reflections = [] (EffectRunner& reverb)
+    {
+        std::array<std::vector<std::size_t>, 2> places;
+        reverb.set (plate::dry, 0).set (plate::diffuse, 0).run (constant (0), second);
+        const auto out = reverb.run (impulse(), second);
+        for (std::size_t c = 0; c < 2; ++c)
+            for (std::size_t i = 1; i < out[c].size(); ++i)
+                if (std::abs (out[c][i] - out[c][i - 1]) > 0.002f && (places[c].empty() || i > places[c].back() + 1))
+                    places[c].push_back (i);
+        return places;
+    };
+
+    EffectRunner reverb (plateReverb);
+    const auto apart = reflections (reverb);
+    for (const auto& side : apart)
+    {
+        EXPECT_GE (side.front(), 1102u);
+        EXPECT_LE (side.size(), 16u);
+        EXPECT_GE (side.size(), 10u) << "a few are too quiet";
+        EXPECT_LE (side.back(), 1102u + 11025u);
+    }
+    EXPECT_NE (apart[0], apart[1]);
+
+    const auto same = reflections (reverb.set (plate::stereo, 0).clear());
+    EXPECT_EQ (same[0], apart[0]);
+    EXPECT_EQ (same[1], same[0]);
+    EXPECT_TRUE (reflections (reverb.set (plate::taps, 0).clear())[0].empty());
+}
+
+TEST (PlateReverb, FadesUnlessItIsFrozen)
+{
+    EffectRunner reverb (plateReverb);
+    reverb.set (plate::dry, 0).set (plate::early, 0).set (plate::diffuse, 0.8);
+    const double playing = levelOf (reverb.run (noise(), 3 * second)[1], 2);
+    const double fading = levelOf (reverb.run (constant (0), 3 * second)[1], 2);
+    EXPECT_LT (fading, playing / 1000);
+
+    reverb.run (noise(), 3 * second);
+    const auto frozen = reverb.set (plate::freeze, 1).run (noise (4), 11 * second);
+    for (const auto& side : frozen)
+        for (std::size_t i = 1; i < 11; ++i)
+            EXPECT_NEAR (20 * std::log10 (levelOf (side, i) / levelOf (side, 0)), 0, 6) << i;
+
+    const auto flushed = reverb.set (plate::flush, 1).run (noise(), second)[0];
+    EXPECT_LT (peak (flushed, second / 2), 0.001f);
+    EXPECT_GT (levelOf (reverb.set (plate::freeze, 0).run (noise(), 3 * second)[0], 2), playing / 2);
+}
+
+TEST (PlateReverb, ShiftsItsTail)
+{
+    for (double mode : { 0.0, 1.0 })
+    {
+        const auto tail = [mode] (double shift)
+        {
+            EffectRunner reverb (plateReverb);
+            reverb.set (plate::dry, 0).set (plate::early, 0).set (plate::diffuse, 0.8).set (plate::decay, 0.9);
+            reverb.set (plate::pitchMode, mode).set (plate::pitch, shift).run (sine (500), second);
+            return cyclesOf (reverb.run (constant (0), 2 * second)[0]);
+        };
+        EXPECT_NEAR (tail (0.5), 500, 10);
+        EXPECT_GT (tail (1), 900);
+        EXPECT_LT (tail (0), 300);
+    }
 }
 
 } // namespace

@@ -63,13 +63,27 @@ void DelayLine::read (float dst[], int nbr_spl, double start, double speed) cons
     constexpr double one = 4294967296.0; // the lower 32 bits are the fraction: no rounding adds up
     auto position = static_cast<std::int64_t> ((start - Interpolator::groupDelay) * one);
     const auto step = static_cast<std::int64_t> (speed * one);
+    const auto delayAt = [] (std::int64_t place) { return -static_cast<int> (place >> 32); };
+    const auto fractionAt = [] (std::int64_t place)
+    { return static_cast<float> (static_cast<std::uint32_t> (place)) * static_cast<float> (1 / one); };
+
+    if (speed == 1) // a delay at rest: the loop vectorises
+    {
+        constexpr int maxRun = 64, neighbours = Interpolator::impulseLength - 1; // samples
+        const float fraction = fractionAt (position);
+        for (int done = 0; done < nbr_spl; done += maxRun)
+        {
+            const int run = std::min (maxRun, nbr_spl - done);
+            std::array<float, static_cast<std::size_t> (maxRun + neighbours)> x;
+            data.read_block (x.data(), run + neighbours, delayAt (position) - done);
+            for (int i = 0; i < run; ++i)
+                dst[done + i] = Interpolator::process_sample (x.data() + i, fraction);
+        }
+        return;
+    }
 
     for (int i = 0; i < nbr_spl; ++i, position += step)
-    {
-        const auto whole = static_cast<int> (position >> 32);
-        const auto fraction = static_cast<float> (static_cast<std::uint32_t> (position)) * static_cast<float> (1 / one);
-        dst[i] = Interpolator::process_sample (data.at (-whole), fraction);
-    }
+        dst[i] = Interpolator::process_sample (data.at (delayAt (position)), fractionAt (position));
 }
 
 } // namespace afx::dsp::dly

@@ -34,6 +34,9 @@ public:
     void read_block (float dst[], int nbr_spl, double dly_beg, double dly_end, int pos_in_block) const;
     float read_sample (double delay) const;
 
+    /** Whole samples, as they were written. The first one lies `delay` samples before the next to be written. */
+    void read_block (float dst[], int nbr_spl, int delay) const { data.read_block (dst, nbr_spl, delay); }
+
     void clear_buffers() { data.clear_buffers(); }
 
 private:

@@ -155,7 +155,7 @@ struct MapPiecewiseLinLog
 
     double first;
     int count;
-    std::array<Segment, 6> segments{};
+    std::array<Segment, 7> segments{};
 };
 
 /** `count` linear segments of equal width whose ends lie on an exponential curve. With `min` 0 the first one starts
