@@ -1,6 +1,7 @@
 #include "editor/EditorSize.h"
 #include "editor/PluginEditor.h"
 #include "tests/editor/MessagePump.h"
+#include "tools/SongPlayHead.h"
 #include "tools/host/WindowManagerAtoms.h"
 
 #include <cmath>
@@ -15,24 +16,6 @@ namespace
 constexpr int blockSize = 512;
 constexpr double sampleRate = 48000.0;
 
-/** Where the song is, for a processor without a host. */
-struct PlayHead final : juce::AudioPlayHead
-{
-    juce::Optional<PositionInfo> getPosition() const override
-    {
-        PositionInfo info;
-        info.setIsPlaying (playing);
-        info.setBpm (120.0);
-        info.setTimeSignature (TimeSignature{ 4, 4 });
-        info.setTimeInSamples (samples);
-        info.setTimeInSeconds ((double) samples / sampleRate);
-        info.setPpqPosition ((double) samples / sampleRate * 2.0);
-        return info;
-    }
-    std::atomic<bool> playing{ false };
-    std::atomic<std::int64_t> samples{ 0 };
-};
-
 /** The host's audio thread, in real time. */
 class AudioThread
 {
@@ -40,6 +23,7 @@ public:
     explicit AudioThread (PAXEAudioProcessor& p)
         : processor (p)
     {
+        playHead.playing = false;
         processor.setPlayHead (&playHead);
     }
     ~AudioThread()
@@ -48,7 +32,7 @@ public:
         thread.join();
         processor.setPlayHead (nullptr);
     }
-    PlayHead playHead;
+    SongPlayHead playHead{ sampleRate };
 
 private:
     void run()

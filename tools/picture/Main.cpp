@@ -1,5 +1,6 @@
 #include "editor/EditorSize.h"
 #include "editor/PluginEditor.h"
+#include "tools/SongPlayHead.h"
 
 #include <iostream>
 
@@ -17,8 +18,11 @@ int main (int argc, char** argv)
 
     constexpr int blockSize = 512;
     constexpr double sampleRate = 48000.0;
+    SongPlayHead song (sampleRate);
     PAXEAudioProcessor processor;
+    processor.setPlayHead (&song);
     processor.setPlayConfigDetails (2, 2, sampleRate, blockSize);
+    processor.setNonRealtime (true); // its clock follows the samples
     processor.prepareToPlay (sampleRate, blockSize);
 
     const std::unique_ptr<juce::AudioProcessorEditor> owner (processor.createEditorIfNeeded());
@@ -26,7 +30,7 @@ int main (int argc, char** argv)
     const auto width = argc > 2 ? juce::String (argv[2]).getIntValue() : 1056;
     editor.setSize (width, (int) (width / editorSize::aspect (processor.chain.view.proportion)));
 
-    // Two seconds of a pulsing chord, with all that fades in between.
+    // Some seconds of a pulsing chord, with all that fades in between.
     juce::AudioBuffer<float> block (2, blockSize);
     juce::MidiBuffer midi;
     double time = 0.0;
@@ -43,6 +47,7 @@ int main (int argc, char** argv)
                         (float) (0.3 * pulse * (std::sin (690.0 * time) + std::sin (1035.0 * time + channel))));
             }
             processor.processBlock (block, midi);
+            song.samples += blockSize;
             editor.tick();
             editor.getMainWindow().advance ((float) (blockSize / sampleRate));
         }
@@ -55,7 +60,7 @@ int main (int argc, char** argv)
             if (parameter->getName (100) == setting.upToFirstOccurrenceOf ("=", false, false))
                 parameter->setValueNotifyingHost (setting.fromFirstOccurrenceOf ("=", false, false).getFloatValue());
     }
-    play (150);
+    play (400);
 
     const auto picture = editor.createComponentSnapshot (editor.getLocalBounds());
     const auto file = workingFolder.getChildFile (argv[1]);

@@ -189,7 +189,6 @@ private:
     int scope_mode = 0;
     juce::Colour scope_colour;
     juce::Image trace_image;
-    int trace_write_pos = 0;
     std::array<std::optional<juce::Point<float>>, 2> trace_pen;
     float trace_last_start = -1.0f;
     bool trace_enabled = false; // the host runs the plug-in

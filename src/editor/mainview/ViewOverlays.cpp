@@ -148,15 +148,10 @@ void PAXE_OPENGL_FINAL_FX::drawTrace (juce::Graphics& g, int position)
     if (! trace_enabled || position != visualiser_element || ! trace_image.isValid() || (! cursor_show && cursor_hold))
         return;
 
-    // A ring: the column written last stands at the right edge.
-    const auto box = pixelBox (position).toNearestInt();
-    const auto width = trace_image.getWidth(), height = trace_image.getHeight();
-    const auto split = juce::jlimit (0, width, trace_write_pos);
+    // In step with the shape: what sounds stands where the shape plays.
     g.setOpacity (1.0f);
-    if (split > 0)
-        g.drawImage (trace_image, box.getX() + width - split, box.getY(), split, height, 0, 0, split, height);
-    if (split < width)
-        g.drawImage (trace_image, box.getX(), box.getY(), width - split, height, split, 0, width - split, height);
+    const auto box = pixelBox (position).toNearestInt();
+    g.drawImageAt (trace_image, box.getX(), box.getY());
 }
 
 void PAXE_OPENGL_FINAL_FX::drawPlayCursor (juce::Graphics& g, int position)

@@ -97,13 +97,12 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_fo
         }
         x += 1.0f / perPixel;
     }
-    trace_write_pos = juce::jlimit (0, width, (int) x);
 
     juce::Graphics g (trace_image);
     const auto thickness = juce::jlimit (0.001f, 1.5f, record.scale_factor * 1.7f * 0.5f);
-    g.setColour (scope_colour.withMultipliedAlpha (0.3f));
+    g.setColour (scope_colour.withMultipliedAlpha (0.2f));
     g.strokePath (curves, juce::PathStrokeType (thickness + 2.0f));
-    g.setColour (scope_colour.withMultipliedAlpha (0.8f));
+    g.setColour (scope_colour.withMultipliedAlpha (0.6f));
     g.strokePath (curves, juce::PathStrokeType (juce::jmax (0.7f, thickness)));
     repaint (pixelBox (visualiser_element).getSmallestIntegerContainer());
 }
