@@ -55,6 +55,12 @@ inline Signal constant (float value)
     return [=] (int, int) { return value; };
 }
 
+/** On the given number of channels, starting with the left one. */
+inline Signal impulse (int channels = 2)
+{
+    return [=] (int i, int c) { return i == 0 && c < channels ? 1.0f : 0.0f; };
+}
+
 /** Plays signals through one effect, slice by slice, as a slot does. */
 class EffectRunner
 {
@@ -116,6 +122,20 @@ inline float peak (const std::vector<float>& samples, std::size_t from = 0)
     for (auto i = from; i < samples.size(); ++i)
         peak = std::max (peak, std::abs (samples[i]));
     return peak;
+}
+
+/** Level of a whole number of hertz within the last second of a sound at 44.1 kHz. */
+inline double levelAt (const std::vector<float>& sound, double hz)
+{
+    constexpr int second = 44100;
+    double re = 0, im = 0;
+    for (auto i = sound.size() - second; i < sound.size(); ++i)
+    {
+        const double angle = 2 * std::numbers::pi * hz * static_cast<double> (i) / second;
+        re += sound[i] * std::cos (angle);
+        im += sound[i] * std::sin (angle);
+    }
+    return std::hypot (re, im) * 2 / second;
 }
 
 /** Gain at one frequency, negative when the output is inverted. Runs two seconds at 44.1 kHz. */

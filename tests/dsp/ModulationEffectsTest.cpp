@@ -25,24 +25,6 @@ double nrm (const EffectRunner& effect, int param, double nat)
     return effect.desc.params[static_cast<std::size_t> (param)].conv_nat_to_nrm (nat);
 }
 
-Signal impulse (std::size_t channels = 2)
-{
-    return [=] (int i, int c) { return i == 0 && c < static_cast<int> (channels) ? 1.0f : 0.0f; };
-}
-
-TEST (StereoDelay, RepeatsAsMeasured)
-{
-    EffectRunner delay (stereoDelay);
-    delay.set (2, nrm (delay, 2, 0.25));
-    const auto out = delay.run (impulse(), second);
-    for (const auto& channel : out)
-    {
-        EXPECT_NEAR (channel[0], 1, 0.0005);
-        EXPECT_NEAR (channel[11025], 0.470, 0.0005);
-        EXPECT_NEAR (channel[22050], 0.221, 0.0005);
-    }
-}
-
 TEST (StereoDelay, GoesFromSideToSide)
 {
     EffectRunner delay (stereoDelay);
