@@ -32,20 +32,25 @@ void recordValue (PAXEAudioProcessor& processor, COMMAND_POST& message)
     postUndoState (processor);
 }
 
-/** The view sets the control that the step names. */
+/** One step back or forth. The view then sets the control that it names. A gesture that led back to where it began has
+    left a step that changes nothing: it's passed over. */
 void stepThroughHistory (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
+    constexpr float same = 0.00001f;
     auto& history = processor.parameterHistory;
     const auto isUndo = message.id == command::undoParameter;
-    const auto* next = isUndo ? history.nextUndo() : history.nextRedo();
-    if (next == nullptr)
+    const auto next = [&] { return isUndo ? history.nextUndo() : history.nextRedo(); };
+    if (next() == nullptr)
         return postUndoState (processor);
 
-    std::pair step{ next->first, valueOf (processor.chain, next->first) };
-    if (isUndo)
-        history.Undo (step);
-    else
-        history.Redo (step);
+    std::pair<int, float> step;
+    float before = 0.0f;
+    do
+    {
+        before = valueOf (processor.chain, next()->first);
+        step = { next()->first, before };
+        isUndo ? history.Undo (step) : history.Redo (step);
+    } while (std::abs (step.second - before) < same && next() != nullptr);
     postUndoState (processor, step.first, step.second);
 }
 

@@ -118,9 +118,10 @@ TEST_F (Gestures, DoubleClicksGoToTheDefaultOrToTheNextMusicalValue)
         posts.clear();
         view.mouseDoubleClick (mouse ({ c.x, 250 }, { c.x, 250 }));
         EXPECT_NEAR (value (knob), c.result, 0.0001f);
-        ASSERT_FALSE (sent (command::recordGivenValue).empty());
-        EXPECT_EQ (sent (command::recordGivenValue).front()->f1, c.value)
-            << "undo goes back to where the hand found it";
+        const auto records = sent (command::recordGivenValue);
+        ASSERT_EQ (records.size(), c.result == c.value ? 0u : 1u) << "only a move can be undone";
+        for (const auto* record : records)
+            EXPECT_EQ (record->f1, c.value) << "undo goes back to where the hand found it";
     }
 }
 

@@ -75,6 +75,11 @@ TEST_F (ViewCommands, UndoAndRedoLeadBackToWhatTheUserSaw)
 
     send ({ .id = command::redoParameter });
     EXPECT_EQ (state(), (UndoState{ element, 0.75f, 1, 0 }));
+    dirt.param->setValueNotifyingHost (0.75f);
+
+    send ({ .id = command::recordValue, .f1 = 0.75f, .i5 = element }); // a gesture that ends where it began
+    send ({ .id = command::undoParameter });
+    EXPECT_EQ (state(), (UndoState{ element, 0.25f, 0, 2 })) << "each step shows";
     for (int i = 0; i < 200; ++i)
         send ({ .id = command::recordGivenValue, .f1 = 0.5f, .i5 = element });
     EXPECT_EQ (state().undos, 169);

@@ -113,6 +113,8 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
 
     if (const auto steps = discreteSteps (*e); steps > 0)
         value = stepped (value, steps - 1);
+    if (constexpr auto same = 0.00001f; change == Change::click && std::abs (value - before) < same)
+        return showsValue; // nothing to tell the host, nothing to undo
 
     const auto store = [&]
     {
