@@ -1,7 +1,7 @@
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Dialogs.h"
 #include "editor/widgets/Typeface.h"
-#include "tests/editor/MessagePump.h"
+#include "tests/editor/Boxes.h"
 
 #include <gtest/gtest.h>
 
@@ -14,17 +14,6 @@ juce::Image drawItem (bool highlighted, bool ticked, bool submenu)
     juce::Graphics g (image);
     look->drawPopupMenuItem (g, image.getBounds(), false, true, highlighted, ticked, submenu, "", "", nullptr, nullptr);
     return image;
-}
-
-/** Pictures of boxes need a desktop to open on. */
-bool hasDisplay() { return ! juce::Desktop::getInstance().getDisplays().displays.isEmpty(); }
-
-void answerTopBox (int result)
-{
-    auto* modal = juce::ModalComponentManager::getInstance()->getModalComponent (0);
-    ASSERT_NE (modal, nullptr);
-    modal->exitModalState (result);
-    pumpMessages();
 }
 } // namespace
 

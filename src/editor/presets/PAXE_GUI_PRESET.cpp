@@ -180,7 +180,7 @@ void PAXE_GUI_PRESET::setEdited() { preset_selector.setEdited (true); }
 void PAXE_GUI_PRESET::showHelp (const juce::String& text, int id)
 {
     if (help_open)
-        help_bar.set_Current_Help (text, id);
+        help_bar.set_Current_Help (text, text.isEmpty() ? -1 : id);
 }
 
 void PAXE_GUI_PRESET::setPackNames (const juce::StringArray& names) { move_folders = names; }
@@ -337,7 +337,7 @@ void PAXE_GUI_PRESET::layOutPanels()
     help_bar.setBounds (right - shown, 0, shown, getHeight());
     help_bar.setVisible (shown > 0);
 
-    constexpr int leastWidth = 570, leastHeight = 66; // for words that one can read
+    constexpr int leastWidth = 620, leastHeight = 66; // for words that one can read
     const auto width = juce::jlimit (1, getWidth(), juce::jmax (leastWidth, getWidth() / 2));
     const auto place = juce::Rectangle (getWidth() - width, 0, width, juce::jmax (leastHeight, getHeight()));
     settings_page.setPlace (place);

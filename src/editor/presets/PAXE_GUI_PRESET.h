@@ -46,13 +46,16 @@ public:
     /** Copies a preset into the present pack, asking before it replaces one, and loads it. */
     void importPreset (const juce::File&);
 
+    /** Marks the current preset, in its file as well, or takes the mark away. */
+    void toggleFavourite();
+
     const juce::String& getDeviceName() const { return device_name; }
+    const juce::StringArray& getPackNames() const { return move_folders; }
 
     /** The settings page lies over the main view, so the window gives it a parent there. */
     PAXE_SETTINGS& getSettingsPage() { return settings_page; }
 
     const PresetNavigator& getPresets() const { return presets; }
-    const Dialogs& getDialogs() const { return dialogs; }
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -76,7 +79,6 @@ private:
     void exportPreset();
     void openMoveMenu();
     void movePresetTo (const juce::File& folder);
-    void toggleFavourite();
     void toggleAutoSave();
     void Export_favorite_as_Pack();
     void exportPack (const juce::String& name);

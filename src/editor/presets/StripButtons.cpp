@@ -21,6 +21,11 @@ void LogoButton::paint (juce::Graphics& g)
 
 //======================================================================================================================
 
+namespace
+{
+constexpr int users = 4; // the lock state of the user's own locks
+}
+
 LockButton::LockButton()
     : IconButton (icons::padlock(), helpTopic::lock)
 {
@@ -30,7 +35,6 @@ void LockButton::setLock (int number)
 {
     if (std::exchange (lock_state, number) == number)
         return;
-    constexpr int users = 4;
     setAccent (juce::Colour (number == users ? 0xffffb347 : 0xffff6b61));
     setOn (number > 0);
     repaint();
@@ -41,12 +45,14 @@ void LockButton::paint (juce::Graphics& g)
     IconButton::paint (g);
     if (lock_state == 0)
         return;
-    const auto body = juce::Rectangle (5.0f, 10.5f, 14.0f, 10.0f).transformedBy (toPixels());
-    const auto isSmall = getHeight() < 30;
-    const auto text = lock_state < 4 ? juce::String (lock_state) : juce::translate (isSmall ? "U" : "USER");
-    g.setColour (juce::Colours::white);
-    g.setFont (uiFont (body.getHeight() * (text.length() > 1 ? 0.66f : 0.95f)));
-    g.drawText (text, body, juce::Justification::centred, false);
+    const auto area = getLocalBounds().toFloat();
+    const auto text = lock_state < users ? juce::String (lock_state) : juce::translate ("USER");
+    g.setFont (uiFont (juce::jmax (8.0f, 0.3f * area.getHeight())));
+    if (lock_state < users)
+        g.drawText (text, area.withTrimmedLeft (0.76f * area.getWidth()).withTrimmedBottom (0.4f * area.getHeight()),
+                    juce::Justification::centredLeft, false);
+    else
+        g.drawText (text, area, juce::Justification::centredBottom, false);
 }
 
 //======================================================================================================================
@@ -107,11 +113,15 @@ void MidiButton::paint (juce::Graphics& g)
     }
     if (kept)
     {
+        const auto small = juce::AffineTransform::scale (0.5f, 0.5f, 26.0f, 26.0f).followedBy (place);
+        juce::Path body;
+        body.addRoundedRectangle (5.0f, 10.5f, 14.0f, 10.0f, 2.0f);
+        const auto lines = icons::padlock().lines;
+        g.setColour (juce::Colour (0xff0a0c0e));
+        g.strokePath (lines, juce::PathStrokeType (4.0f), small);
         g.setColour (juce::Colour (0xff9fd6f7));
-        const auto small = juce::AffineTransform::scale (0.42f, 0.42f, 21.0f, 21.0f).followedBy (place);
-        const auto lock = icons::padlock();
-        g.fillPath (lock.lines, small);
-        g.strokePath (lock.lines, juce::PathStrokeType (1.0f), small);
+        g.strokePath (lines, juce::PathStrokeType (1.0f), small);
+        g.fillPath (body, small);
     }
 }
 

@@ -9,6 +9,7 @@ namespace
 {
 constexpr float clipAbove = 0.99f;
 constexpr float silentDb = -60.0f;
+constexpr float readableHeight = 16.0f; // has room for two lines
 
 juce::Colour white (float alpha) { return juce::Colours::white.withAlpha (alpha); }
 } // namespace
@@ -116,6 +117,8 @@ void PAXE_VUMETER::drawScale (juce::Graphics& g) const
             break;
         g.setColour (white (0.22f * overlay_fade));
         g.fillRect (x, 0.0f, 1.0f, height);
+        if (height < readableHeight)
+            continue;
         const auto text = "-" + juce::String (db) + juce::translate ("dB");
         const auto textWidth = font.getStringWidthFloat (text);
         if (x + 3.0f + textWidth > free || db == 3)
@@ -126,15 +129,17 @@ void PAXE_VUMETER::drawScale (juce::Graphics& g) const
         free = x - 3.0f;
     }
 
-    const auto readout = [&] (const Channel& channel, juce::Justification place)
+    const auto readout = [&] (float peakDb, juce::Justification place)
     {
-        const auto text = channel.peakDb > silentDb ? juce::String (channel.peakDb, 1) + juce::translate (" dB")
-                                                    : juce::translate ("-inf.");
+        const auto text =
+            peakDb > silentDb ? juce::String (peakDb, 1) + juce::translate (" dB") : juce::translate ("-inf.");
         g.setColour (white (overlay_fade));
-        g.drawText (text, getLocalBounds().reduced (6, 1), place, false);
+        g.drawText (text, getLocalBounds().reduced (6, 0), place, false);
     };
-    readout (channels[0], juce::Justification::topRight);
-    readout (channels[1], juce::Justification::bottomRight);
+    if (height < readableHeight)
+        return readout (juce::jmax (channels[0].peakDb, channels[1].peakDb), juce::Justification::centredRight);
+    readout (channels[0].peakDb, juce::Justification::topRight);
+    readout (channels[1].peakDb, juce::Justification::bottomRight);
 }
 
 void PAXE_VUMETER::mouseEnter (const juce::MouseEvent&)

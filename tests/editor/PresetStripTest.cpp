@@ -1,0 +1,300 @@
+#include "bus/CommandIds.h"
+#include "chain/PresetTag.h"
+#include "editor/ComponentMessages.h"
+#include "tables/UserFolders.h"
+#include "tests/editor/Boxes.h"
+#include "tests/editor/PluginWindow.h"
+
+namespace
+{
+template <typename Type>
+Type* findChild (juce::Component& parent)
+{
+    for (auto* child : parent.getChildren())
+    {
+        if (auto* found = dynamic_cast<Type*> (child))
+            return found;
+        if (auto* found = findChild<Type> (*child))
+            return found;
+    }
+    return nullptr;
+}
+
+juce::File folder() { return userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets(); }
+
+/** The strip with everything behind it: the engine, its files and a desktop for the boxes. */
+struct PresetStrip : PluginWindow
+{
+    void SetUp() override
+    {
+        if (! hasDisplay())
+            GTEST_SKIP() << "no display";
+        juce::File ("~/Desktop").createDirectory();
+        open();
+        settle();
+    }
+
+    PAXE_GUI_PRESET& strip() { return editor->getMainWindow().getBrowser(); }
+    const PresetNavigator& presets() { return strip().getPresets(); }
+
+    /** Until the engine has done all work with files and the window has heard of it. */
+    void settle()
+    {
+        for (int i = 0; i < 3; ++i)
+        {
+            pumpMessages();
+            play (3);
+            processor.files.finishAll();
+        }
+        play (60); // a preset waits for its fade
+        pumpMessages();
+    }
+
+    void ask (componentMessage::Id message)
+    {
+        strip().handleCommandMessage (message);
+        settle();
+    }
+
+    void answer (int result)
+    {
+        answerTopBox (result);
+        settle();
+    }
+
+    void saveAs (const juce::String& name)
+    {
+        ask (componentMessage::savePreset);
+        auto* field = findChild<juce::TextEditor> (strip());
+        ASSERT_NE (field, nullptr);
+        field->setText (name, false);
+        field->onReturnKey();
+        settle();
+    }
+
+    juce::String rankOf (const juce::File& file)
+    {
+        return PresetTag::of (file).value_or (PresetTag{ {}, "none" }).rank;
+    }
+
+    juce::String bodyOf (const juce::File& file)
+    {
+        return file.loadFileAsString().upToLastOccurrenceOf (":END", true, false);
+    }
+};
+} // namespace
+
+TEST_F (PresetStrip, SavesStarsMovesAndDeletes)
+{
+    const auto factory = presets().list().entries.size();
+    EXPECT_GT (factory, 10u);
+
+    // Only a name is typed, never a path.
+    saveAs ("a/b:c*?");
+    const auto file = folder().getChildFile ("abc.txt");
+    ASSERT_TRUE (file.existsAsFile());
+    EXPECT_EQ (rankOf (file), "A10");
+    EXPECT_EQ (presets().file(), file);
+    EXPECT_EQ (presets().list().entries.size(), factory + 1);
+    EXPECT_EQ (processor.chain.preset.name, "abc");
+    saveAs ("/");
+    ASSERT_NE (topBox(), nullptr) << "too short";
+    answer (1);
+    EXPECT_EQ (presets().list().entries.size(), factory + 1);
+
+    // Another sound under the same name: only when the user says so.
+    const auto first = bodyOf (file);
+    processor.chain.host_params[5]->param->setValueNotifyingHost (0.9f);
+    play (20);
+    saveAs ("abc");
+    answer (0);
+    EXPECT_EQ (bodyOf (file), first);
+    saveAs ("abc");
+    answer (1);
+    const auto body = bodyOf (file);
+    EXPECT_NE (body, first);
+
+    // Star and move change the tag and nothing else.
+    strip().toggleFavourite();
+    settle();
+    EXPECT_EQ (rankOf (file), "A11");
+    EXPECT_EQ (presets().entry()->rank, "A11");
+    EXPECT_TRUE (processor.chain.preset.favourite);
+    ask (componentMessage::movePreset);
+    const auto pack = folder().getChildFile (strip().getPackNames()[1]);
+    answer (2);
+    const auto moved = pack.getChildFile ("abc.txt");
+    EXPECT_FALSE (file.exists());
+    EXPECT_EQ (rankOf (moved), "A11");
+    EXPECT_EQ (bodyOf (moved), body);
+    EXPECT_EQ (presets().file(), moved);
+    EXPECT_EQ (presets().sectionName(), pack.getFileName());
+    EXPECT_EQ (processor.chain.preset.name, pack.getFileName() + "/abc");
+
+    // A saved preset loads as it was.
+    EXPECT_TRUE (presets().entry() != nullptr);
+    ask (componentMessage::presetChosen);
+    EXPECT_NEAR (processor.chain.host_params[5]->param->getValue(), 0.9f, 0.01f);
+
+    ask (componentMessage::deletePreset);
+    answer (0);
+    EXPECT_TRUE (moved.existsAsFile());
+    ask (componentMessage::deletePreset);
+    answer (1);
+    EXPECT_FALSE (moved.exists());
+    EXPECT_TRUE (juce::File ("~/.local/share/Trash/files/abc.txt").existsAsFile());
+    EXPECT_EQ (presets().list().entries.size(), factory);
+}
+
+TEST_F (PresetStrip, PacksTravel)
+{
+    saveAs ("First");
+    strip().toggleFavourite();
+    settle();
+    saveAs ("Second"); // a favourite as well: it was made from one
+    const auto body = bodyOf (folder().getChildFile ("Second.txt"));
+    ask (componentMessage::exportPack);
+    findChild<juce::TextEditor> (*topBox())->setText ("Travel <kit>", false);
+    answer (1);
+
+    const auto pack = folder().getChildFile ("Travel kit");
+    const juce::File archive ("~/Desktop/QOLT Calyth Pro_PACK_Travel kit.zip");
+    EXPECT_EQ (rankOf (pack.getChildFile ("First.txt")), "A00");
+    EXPECT_EQ (presets().file(), pack.getChildFile ("Second.txt")) << "the current preset has moved";
+    EXPECT_FALSE (processor.chain.preset.favourite);
+    ASSERT_TRUE (archive.existsAsFile());
+
+    pack.deleteRecursively();
+    editor->filesDropped ({ archive.getFullPathName() }, 0, 0);
+    settle();
+    answer (1);
+    EXPECT_EQ (bodyOf (pack.getChildFile ("Second.txt")), body);
+    EXPECT_GE (presets().list().find (pack.getChildFile ("First.txt")), 0);
+}
+
+TEST_F (PresetStrip, SaysWhatFailed)
+{
+    // What can't be written stays marked as edited.
+    folder().getChildFile ("Blocked.txt/inside").createDirectory();
+    saveAs ("Blocked");
+    EXPECT_TRUE (processor.chain.preset.star);
+    ASSERT_NE (topBox(), nullptr);
+    answer (1);
+
+    // What can't go to the trash stays, and with it all presets.
+    saveAs ("Kept");
+    const juce::File trash ("~/.local/share/Trash");
+    trash.deleteRecursively();
+    trash.replaceWithText ("in the way");
+    ask (componentMessage::deletePreset);
+    answer (1);
+    ASSERT_NE (topBox(), nullptr);
+    answer (1);
+    EXPECT_TRUE (folder().getChildFile ("Kept.txt").existsAsFile());
+    trash.deleteFile();
+}
+
+TEST_F (PresetStrip, AsksBeforeADroppedPresetReplacesOne)
+{
+    saveAs ("Dropped");
+    const auto file = folder().getChildFile ("Dropped.txt");
+    const auto mine = bodyOf (file);
+    const juce::File dropped ("~/Desktop/Dropped.txt");
+    folder().getChildFile ("INIT.txt").copyFileTo (dropped);
+    const juce::StringArray paths{ dropped.getFullPathName() };
+
+    EXPECT_TRUE (editor->isInterestedInFileDrag (paths));
+    editor->filesDropped (paths, 0, 0);
+    answer (0);
+    EXPECT_EQ (bodyOf (file), mine);
+    editor->filesDropped (paths, 0, 0);
+    answer (1);
+    EXPECT_EQ (bodyOf (file), bodyOf (dropped));
+    EXPECT_EQ (PresetTag::of (file)->name, "Dropped");
+    EXPECT_EQ (presets().file(), file);
+}
+
+TEST_F (PresetStrip, TakesOnlyFilesThatItKnows)
+{
+    const juce::File desktop ("~/Desktop");
+    const struct
+    {
+        const char *name, *text;
+        bool isWanted;
+    } cases[] = {
+        { "QOLT Calyth Pro_UPDATE_150.zip", "", true },
+        { "QOLT Calyth Pro_UPDATE_100.zip", "", false },
+        { "QOLT Calyth Pro_UPDATE_200.zip", "", false },
+        { "qolt calyth pro_UPDATE_150.zip", "", false },
+        { "QOLT Calyth Pro_PACK_Bass.zip", "", true },
+        { "QOLT Calyth Pro_PACK_B.zip", "", false },
+        { "Mine.txt", "QOLT Calyth Pro_PRESET:x", true },
+        { "Other.txt", "Another_PRESET:x", false },
+        { "Notes.txt", "", false },
+        { "Groove.mid", "", true },
+        { "Sound.wav", "", false },
+    };
+    for (const auto& [name, text, isWanted] : cases)
+    {
+        const auto file = desktop.getChildFile (name);
+        file.replaceWithText (text);
+        EXPECT_EQ (editor->isInterestedInFileDrag ({ file.getFullPathName() }), isWanted) << name;
+        EXPECT_FALSE (editor->isInterestedInFileDrag ({ file.getFullPathName(), file.getFullPathName() }));
+        file.deleteFile();
+        EXPECT_FALSE (editor->isInterestedInFileDrag ({ file.getFullPathName() }));
+    }
+}
+
+TEST_F (PresetStrip, AutoSavesBeforeItLoads)
+{
+    saveAs ("Session");
+    ask (componentMessage::autoSaveSession);
+    answer (1);
+    editor->getMainWindow().handleCommandMessage (componentMessage::valueEdited);
+    editor->tick();
+    pumpMessages();
+
+    strip().handleCommandMessage (componentMessage::presetChosen);
+    CommandList posts;
+    strip().collectPosts (posts);
+    std::vector<int> ids;
+    for (const auto& post : posts)
+        ids.push_back (post->id);
+    const auto save = std::ranges::find (ids, (int) command::savePreset);
+    const auto load = std::ranges::find (ids, (int) command::queuePresetLoad);
+    ASSERT_NE (load, ids.end());
+    EXPECT_LT (save, load);
+}
+
+TEST_F (PresetStrip, DrawsItselfInEveryState)
+{
+    using namespace componentMessage;
+    auto& main = editor->getMainWindow();
+    strip().handleCommandMessage (autoSaveSession);
+    answerTopBox (1);
+    for (const auto width : { 400, 660, 2000 })
+    {
+        editor->setSize (width, width / 3);
+        for (const auto message : { lockNone + 2, (int) lockUser, (int) midiLearnOn })
+        {
+            main.handleCommandMessage (message);
+            settle();
+            main.advance (1.0f);
+            EXPECT_EQ (editor->createComponentSnapshot (editor->getLocalBounds()).getWidth(), width);
+        }
+        strip().execute (
+            { .id = command::presetState, .f1 = 1.0f, .i5 = 1, .i6 = 1, .i7 = 1, .i8 = 1, .text = "=C3 x" });
+        strip().showHelp ("What it does", 3);
+        main.advance (1.0f);
+        EXPECT_TRUE (strip().getSettingsPage().isVisible());
+        (void) editor->createComponentSnapshot (editor->getLocalBounds());
+        strip().execute ({ .id = command::presetState, .text = "INIT" });
+    }
+
+    strip().handleCommandMessage (presetsMissing);
+    pumpMessages();
+    ASSERT_NE (topBox(), nullptr);
+    const auto menu = topBox()->createComponentSnapshot (topBox()->getLocalBounds());
+    EXPECT_GT (menu.getHeight(), 100);
+    answerTopBox (0);
+}
