@@ -11,4 +11,7 @@ extern const std::string_view document;
 
 /** "PLUGIN_IMAGE_PNG", the picture behind the main view. */
 extern const std::span<const unsigned char> picture;
+
+/** The same, half as wide: enough for most windows, and decoded in a quarter of the time. */
+extern const std::span<const unsigned char> smallPicture;
 } // namespace structureData

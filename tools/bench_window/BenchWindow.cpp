@@ -135,8 +135,10 @@ int main (int argc, char** argv)
 
     {
         const auto start = juce::Time::getMillisecondCounterHiRes();
+        const auto cpu = cpuSeconds();
         const Window window (processor, 1056);
-        std::cout << "first opening: " << juce::Time::getMillisecondCounterHiRes() - start << " ms\n";
+        std::cout << "first opening: " << juce::Time::getMillisecondCounterHiRes() - start << " ms, of them "
+                  << 1000.0 * (cpuSeconds() - cpu) << " ms of work\n";
         measure ("song stopped", seconds);
         audio.playHead.playing = true;
         measure ("song playing", seconds);

@@ -55,12 +55,15 @@ void run (const juce::StringArray& arguments)
     const auto typeface = loadTypeface (file (1));
     const auto document = toEmbeddedText (*makeStructureDocument (table, juce::Font (typeface)));
     const auto picture = toPng (makeBackgroundPicture (table, pictureWidth, typeface));
+    const auto smallPicture = toPng (makeBackgroundPicture (table, pictureWidth / 2, typeface));
 
     juce::MemoryOutputStream source;
     source << "#include \"chain/StructureData.h\"\n\nnamespace\n{\n";
     appendBytes (source, "char text", document.toRawUTF8(), document.getNumBytesAsUTF8());
     appendBytes (source, "unsigned char png", picture.getData(), picture.getSize());
+    appendBytes (source, "unsigned char smallPng", smallPicture.getData(), smallPicture.getSize());
     source << "}\n\nconst std::span<const unsigned char> structureData::picture { png };\n"
+           << "const std::span<const unsigned char> structureData::smallPicture { smallPng };\n"
            << "const std::string_view structureData::document { text, sizeof (text) };\n";
 
     write (file (2), source.getMemoryBlock());

@@ -26,7 +26,8 @@ juce::Image halved (const juce::Image& image)
 
 juce::Image backgroundPicture (int width)
 {
-    const auto& data = structureData::picture;
+    constexpr int smallWidth = 2000;
+    const auto& data = width <= smallWidth ? structureData::smallPicture : structureData::picture;
     auto image = juce::ImageCache::getFromMemory (data.data(), (int) data.size());
     if (! image.isValid() || width <= 0)
         return {};
