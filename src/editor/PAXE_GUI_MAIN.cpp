@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr int ticksPerLayoutTest = 5;
+constexpr int fadingMs = 5, restingMs = 25; // periods of the timer
 constexpr float fadePerSecond = 3.0f;
 constexpr auto packPrefix = "QOLT Calyth Pro_PACK_";
 } // namespace
@@ -20,7 +20,6 @@ PAXE_GUI_MAIN::PAXE_GUI_MAIN (float proportion)
     addAndMakeVisible (browser);
     view.addChildComponent (browser.getSettingsPage());
     fadeFrom (fade);
-    startTimer (5);
 }
 
 void PAXE_GUI_MAIN::paint (juce::Graphics& g) { g.fillAll (juce::Colours::black); }
@@ -52,9 +51,8 @@ void PAXE_GUI_MAIN::timerCallback()
     const auto now = juce::Time::getMillisecondCounter();
     const auto seconds = 0.001f * (float) (now - std::exchange (last_tick, now));
 
-    if (++tick_count % ticksPerLayoutTest == 0)
-        if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
-            resized();
+    if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
+        resized();
 
     if (fade > 0.0f)
         fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
@@ -70,6 +68,7 @@ void PAXE_GUI_MAIN::advance (float seconds)
 void PAXE_GUI_MAIN::fadeFrom (float level)
 {
     fade = level;
+    startTimer (level > 0.0f ? fadingMs : restingMs);
     view.setBlackout (juce::jmin (1.0f, level));
     repaint();
 }

@@ -55,6 +55,5 @@ private:
     float view_proportion;        // width / height of the main view
     float fade = 1.05f;           // black above the window
     std::uint32_t last_tick = juce::Time::getMillisecondCounter();
-    int tick_count = 0;
     int hover_topic = -1;
 };

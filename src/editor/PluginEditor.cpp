@@ -7,6 +7,8 @@
 
 namespace
 {
+constexpr int tickMs = 3; // soon enough for the eye, and a third of the wake-ups of the finest timer
+
 /** Width of the display with the highest usable area. */
 int displayWidth()
 {
@@ -55,7 +57,7 @@ PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
 
     const auto size = editorSize::initial (displayWidth(), proportion, editorSize::loadHeight());
     setSize (size.x, size.y);
-    startTimer (1);
+    startTimer (tickMs);
 }
 
 PAXEAudioProcessorEditor::~PAXEAudioProcessorEditor()

@@ -7,7 +7,7 @@
 #include "processor/PluginProcessor.h"
 
 /** The window that the host opens. A thin shell round the main window: it settles the size, ties the components to the
-    processor and gives them a tick each millisecond. Owned by the host; message thread. */
+    processor and gives them a tick every few milliseconds. Owned by the host; message thread. */
 class PAXEAudioProcessorEditor final : public juce::AudioProcessorEditor,
                                        public juce::FileDragAndDropTarget,
                                        private juce::Timer
@@ -16,7 +16,7 @@ public:
     explicit PAXEAudioProcessorEditor (PAXEAudioProcessor&);
     ~PAXEAudioProcessorEditor() override;
 
-    /** Once a millisecond: messages both ways, and whatever follows from them. */
+    /** Messages both ways, and whatever follows from them. The timer calls it; tests do it by hand. */
     void tick();
 
     PAXE_GUI_MAIN& getMainWindow() { return main; }

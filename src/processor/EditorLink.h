@@ -21,7 +21,7 @@ public:
     /** Appends what the components posted, those of the last `execute` included. */
     std::function<void (CommandList&)> gather;
 
-    /** Once a millisecond. True while the host sends audio. When it doesn't, this drives the engine. */
+    /** Every few milliseconds. True while the host sends audio. When it doesn't, this drives the engine. */
     bool tick();
 
 private:

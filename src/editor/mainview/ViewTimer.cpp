@@ -9,6 +9,7 @@
 
 namespace
 {
+constexpr int fastPassMs = 6, calmPassMs = 66;
 constexpr int passesPerListRequest = 31;
 constexpr float arcFrame = 0.033f; // seconds
 constexpr float holdFall = 3.1f;
@@ -35,7 +36,7 @@ PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
     setWantsKeyboardFocus (false); // the host's space bar keeps working
     setMouseClickGrabsKeyboardFocus (false);
     last_pass = juce::Time::getMillisecondCounter();
-    startTimer (5);
+    startTimer (calmPassMs);
 }
 
 PAXE_OPENGL_FINAL_FX::~PAXE_OPENGL_FINAL_FX()
@@ -48,10 +49,7 @@ PAXE_OPENGL_FINAL_FX::~PAXE_OPENGL_FINAL_FX()
 void PAXE_OPENGL_FINAL_FX::timerCallback()
 {
     const auto now = juce::Time::getMillisecondCounter();
-    const auto passed = now - last_pass;
-    if (passed < (fast_animation ? 6u : 66u))
-        return;
-    last_pass = now;
+    const auto passed = now - std::exchange (last_pass, now);
     if (isVisible())
         pass (0.001f * (float) juce::jmin (passed, 200u));
 }
@@ -383,7 +381,7 @@ void PAXE_OPENGL_FINAL_FX::set_Preference (int id, bool value, bool notify)
             break;
         case preference::fastAnimation:
             if (std::exchange (fast_animation, value) != value)
-                startTimer (value ? 1 : 35);
+                startTimer (value ? fastPassMs : calmPassMs);
             break;
         case preference::halfGlow:
             half_glow = value;
