@@ -130,4 +130,11 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
             .i7 = 1,
             .object = makePayload (std::move (elements)) });
     post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
+
+    // Some show the value of another node, or one that depends on how they are synced.
+    constexpr int masterView = 2;
+    for (size_t i = 0; view.mode == masterView && i < master_sg_list.size(); ++i)
+        if (const auto label = master_sg_list[i]->SG_PROPS.SG_FINAL_LABEL.view();
+            label.starts_with ('*') || label.starts_with ('+'))
+            Send_Label_Value_for_this_sg (*master_sg_list[i], false);
 }
