@@ -25,6 +25,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
 
         case command::factoryInstalled:
         case command::presetPathSaved:
+        case command::presetSaveFailed:
         case command::outputLevel:
         case command::presetLoadedByMidi:
         case command::labelsResent: browser.execute (m); break;
@@ -72,12 +73,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             break;
         case command::elementHighlight: view.setHighlight (m.i5, m.i6 == 1 ? 0.2f : 0.0f); break;
 
-        case command::presetSaveFailed:
-            browser.execute (m);
-            dialogs.notice (
-                juce::translate ("Failed to Load..."),
-                juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
-            break;
         case command::presetState:
             browser.execute (m);
             view.setLockMode ((PAXE_OPENGL_FINAL_FX::Lock) (juce::jlimit (0, 4, (int) m.f2) - 1));

@@ -17,6 +17,8 @@ constexpr std::pair<const char*, Kind> kinds[]{ { "knob", Kind::knob },     { "c
                                                 { "shape", Kind::shape },   { "map", Kind::map },
                                                 { "copy", Kind::copy },     { "ramp", Kind::ramp } };
 
+constexpr std::size_t longestLabel = sizeof (SG_Stored::SG_FINAL_LABEL) - 1;
+
 int componentNamed (const std::string& name, const Words& words)
 {
     for (std::size_t c = 0; c < sgc::count; ++c)
@@ -36,6 +38,12 @@ void readProperty (Node& node, const std::string& key, Words& words, const Struc
         if (found == table.groups.end())
             words.fail ("there is no group \"" + name + "\"");
         node.group = static_cast<int> (found - table.groups.begin());
+    }
+    else if (key == "help")
+    {
+        node.label += ":" + words.argument();
+        if (node.label.size() > longestLabel)
+            words.fail ("a label and its help text hold " + std::to_string (longestLabel) + " bytes together");
     }
     else if (key == "host")
         node.host = words.integer();

@@ -135,9 +135,15 @@ void PAXE_GUI_PRESET::saveTo (const juce::File& file)
             .text = file.getFullPathName() });
 }
 
-/** The window says so in words. */
 void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
 {
+    if (file.getParentDirectory().isDirectory())
+        dialogs.notice (juce::translate ("Failed to Save..."),
+                        juce::translate ("The disk may be full, or you may not write there:\n\n")
+                            + file.getFullPathName());
+    else
+        dialogs.notice (juce::translate ("Failed to Load..."),
+                        juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
     file_being_saved = juce::File();
     if (file == presets.file())
         setEditedMark (true);
