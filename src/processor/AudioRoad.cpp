@@ -86,6 +86,8 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     const auto input = [&] (int channel) { return channel < inputs ? buffer.getReadPointer (channel) : nullptr; };
     const auto output = [&] (int channel) { return channel < outputs ? buffer.getWritePointer (channel) : nullptr; };
     PAXE_processBlock (position, { input (0), input (inputs == 1 ? 0 : 1) }, { output (0), output (1) }, length, midi);
+    if (! hostHasPosition)
+        hostPosition.samples += length; // Shapes look for their place in the song now and then: it has to move on.
 }
 
 void PAXEAudioProcessor::driveWithoutHost()
@@ -129,7 +131,7 @@ void PAXEAudioProcessor::readPosition()
 void PAXEAudioProcessor::update_Sync (bool gap)
 {
     if (! hostHasPosition)
-        hostPosition = SongPosition::standing (hostPosition.samples, sampleRate);
+        hostPosition = SongPosition::alone (hostPosition.samples, sampleRate);
 
     const auto offsetMoved = std::abs (beatOffset - previousBeatOffset) > 0.0f;
     const auto jumped = hostPosition.jumpedFrom (previousPosition);

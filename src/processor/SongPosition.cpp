@@ -24,7 +24,7 @@ SongPosition SongPosition::fromHost (const juce::AudioPlayHead::PositionInfo& ho
     return position;
 }
 
-SongPosition SongPosition::standing (juce::int64 samples, double sampleRate)
+SongPosition SongPosition::alone (juce::int64 samples, double sampleRate)
 {
     SongPosition position;
     position.samples = samples;

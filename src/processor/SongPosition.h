@@ -18,8 +18,8 @@ struct SongPosition
     /** What the host tells, with the gaps filled in: 120 bpm in 4/4, and beats counted from the song's start. */
     static SongPosition fromHost (const juce::AudioPlayHead::PositionInfo&, double sampleRate);
 
-    /** For a host without a position: it plays, and stays where it was last. */
-    static SongPosition standing (juce::int64 samples, double sampleRate);
+    /** For a host without a position: it plays, from where the song was last. */
+    static SongPosition alone (juce::int64 samples, double sampleRate);
 
     /** The same moment of the block, later by some samples. */
     SongPosition later (int offset, double sampleRate) const noexcept;

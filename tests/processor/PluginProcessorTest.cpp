@@ -225,13 +225,13 @@ TEST_F (Processor, NotesOnChannelTwoLoadPresets)
     broken.deleteFile();
 }
 
-TEST (OfflineRender, DoesNotDependOnTheBlockLength)
+TEST (OfflineRender, DependsOnNeitherBlockLengthNorAPosition)
 {
-    const auto render = [] (int length)
+    const auto render = [] (int length, bool hasPosition = true)
     {
         PAXEAudioProcessor processor;
         PlayHead host;
-        processor.setPlayHead (&host);
+        processor.setPlayHead (hasPosition ? &host : nullptr);
         processor.setNonRealtime (true);
         processor.prepareToPlay (rate, length);
         for (auto* parameter : processor.getParameters())
@@ -241,7 +241,7 @@ TEST (OfflineRender, DoesNotDependOnTheBlockLength)
         std::vector<float> heard;
         juce::AudioBuffer<float> block (2, length);
         juce::MidiBuffer midi;
-        for (int start = 0; start < 65536; start += length)
+        for (int start = 0; start < 131072; start += length)
         {
             host.position.setTimeInSamples (start);
             host.position.setIsPlaying (true);
@@ -256,9 +256,9 @@ TEST (OfflineRender, DoesNotDependOnTheBlockLength)
     };
     const auto expected = render (64);
     EXPECT_EQ (render (64), expected) << "the same twice";
-    const auto other = render (2048);
-    for (size_t i = 0; i < expected.size(); ++i)
-        ASSERT_NEAR (other[i], expected[i], 1e-5f) << i;
+    for (const auto& other : { render (2048), render (64, false) })
+        for (size_t i = 0; i < expected.size(); ++i)
+            ASSERT_NEAR (other[i], expected[i], 1e-5f) << i;
 }
 
 TEST_F (Processor, WindowAndEngineTalkInOnePass)
