@@ -230,7 +230,7 @@ TEST (HyperComb, RingsAtItsNoteForItsDuration)
 
     EffectRunner off (hyperComb);
     off.run (noise(), second);
-    EXPECT_EQ (peak (off.set (polarity, 0).run (noise(), second)[0]), 0) << "without a voice";
+    EXPECT_EQ (peak (off.set (polarity, 0).run (noise(), second)[0], 64), 0) << "without a voice";
 }
 
 } // namespace

@@ -30,6 +30,16 @@ float largestDifference (const Stereo& a, const Stereo& b, std::size_t from = 0)
     return largest;
 }
 
+/** How rough a sound is at its roughest: a step of 1 in a smooth one counts 6. */
+float roughness (const std::vector<float>& sound, std::size_t from, std::size_t to)
+{
+    float roughest = 0;
+    for (auto i = std::max<std::size_t> (from, 4); i < to; ++i)
+        roughest = std::max (
+            roughest, std::abs (sound[i] - 4 * sound[i - 1] + 6 * sound[i - 2] - 4 * sound[i - 3] + sound[i - 4]));
+    return roughest;
+}
+
 /** Covers every effect of the list, so a new one is tested as soon as it has its row. */
 class EveryEffect : public testing::TestWithParam<int>
 {
@@ -103,6 +113,28 @@ TEST_P (EveryEffect, StaysFiniteWhileEverythingMoves)
         const auto signal = random() % 2 == 0 ? noise (level) : constant (level);
         ASSERT_TRUE (finite (runner.run (signal, 64))) << "slice " << i;
     }
+}
+
+TEST_P (EveryEffect, ChangesItsSettingsWithoutAClick)
+{
+    constexpr int change = 2 * tenth + 2 * 64 - 2 * tenth % 64; // a whole number of slices
+    for (int param = 0; param < paramCount; ++param)
+        for (double value : { 0.0, 0.5, 1.0 })
+        {
+            EffectRunner runner (GetParam());
+            const auto tone = sine (100, 0.25);
+            auto sound = runner.run (tone, change)[0];
+            runner.set (param, value);
+            const auto rest = runner.run ([&] (int i, int c) { return tone (i + change, c); }, 2 * tenth)[0];
+            sound.insert (sound.end(), rest.begin(), rest.end());
+
+            // Some effects are rough all the time.
+            const float usual = std::max (roughness (sound, change - tenth, change),
+                                          roughness (sound, change + tenth, change + 2 * tenth));
+            const float step = (roughness (sound, change, change + tenth / 10) - 2 * usual) / 6;
+            EXPECT_LE (step, 0.1f * peak (sound, change))
+                << desc.params[static_cast<std::size_t> (param)].get_name (50) << " to " << value;
+        }
 }
 
 TEST_P (EveryEffect, ForgetsItsRateAndItsSoundWithAReset)

@@ -17,6 +17,7 @@ Shaper makeShaper (Type type)
     Shaper shaper;
     shaper.set_sample_freq (rate);
     shaper.set_type (type);
+    shaper.clear_buffers(); // no fade
     return shaper;
 }
 

@@ -21,29 +21,39 @@ void MoogLadderZdf::set_param (float cutoffHz, float reso, float gain_comp)
     const double d = std::pow (loop, 0.25);
     const double correction = std::sqrt ((d - std::numbers::sqrt2) * d + 1);
 
-    const double tangent = std::tan (angle) / correction;
-    const double tangentPerOctave = (tangent * tangent + 1) * angle * std::numbers::ln2;
-    const double h = 1 / (1 + tangent);
+    const double g = std::tan (angle) / correction;
+    const double gPerOctave = (g * g + 1) * angle * std::numbers::ln2;
+    const double h = 1 / (1 + g);
     const double gain = 1 - h;
     const double gain4 = gain * gain * gain * gain;
-    const double pole = (tangent - 1) * h;
+    const double pole = (g - 1) * h;
 
-    g = static_cast<float> (tangent);
-    gPerOctave = static_cast<float> (tangentPerOctave);
-    stageGain = static_cast<float> (gain);
-    stageGainPerOctave = static_cast<float> (h * tangentPerOctave);
+    const auto set = [this] (std::size_t index, double value) { target[index] = static_cast<float> (value); };
+    set (tangent, g);
+    set (tangentPerOctave, gPerOctave);
+    set (stageGain, gain);
+    set (stageGainPerOctave, h * gPerOctave);
 
     const double inputScale = -1 / (loop * gain4 + 1) / level;
-    inputGain = static_cast<float> (inputScale);
-    outputGain = static_cast<float> (level * (1 + gain_comp * std::min (ringing, loop)));
+    set (inputGain, inputScale);
+    set (outputGain, level * (1 + gain_comp * std::min (ringing, loop)));
     double power = 1;
     for (std::size_t i = 0; i < 4; ++i)
     {
         power *= pole;
         const double input = -binomial[i] * loop * gain4;
-        inputCoef[i] = static_cast<float> (inputScale * input);
-        outputCoef[i] = static_cast<float> (inputScale * (input - binomial[i] * power) * loop * level);
+        set (inputCoef + i, inputScale * input);
+        set (outputCoef + i, inputScale * (input - binomial[i] * power) * loop * level);
     }
+}
+
+bool MoogLadderZdf::glide (int samples)
+{
+    if (coefs == target)
+        return false;
+    for (std::size_t i = 0; i < coefCount; ++i)
+        steps[i] = (target[i] - coefs[i]) / static_cast<float> (samples);
+    return true;
 }
 
 void MoogLadderZdf::clear_buffers()
@@ -52,6 +62,7 @@ void MoogLadderZdf::clear_buffers()
         std::fill_n (states, 4, Vf32{});
     std::fill_n (delayed, 3, Vf32{});
     prediction = Vf32{};
+    arrive();
 }
 
 } // namespace afx::dsp::va

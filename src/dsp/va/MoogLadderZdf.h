@@ -2,6 +2,7 @@
 
 #include "dsp/core/Vf32.h"
 
+#include <array>
 #include <cstddef>
 
 namespace afx::dsp::va
@@ -26,8 +27,20 @@ public:
     void set_sample_freq (float hz) { sampleRate = hz; } // set_param has to follow
 
     /** `reso` is the gain of the loop: it rings by itself from 1 on. `gain_comp`, 0 to 1, gives back the level that
-        resonance takes from low frequencies. */
+        resonance takes from low frequencies. Takes effect with the next glide. */
     void set_param (float cutoffHz, float reso, float gain_comp);
+
+    /** Spreads what was set over so many samples. Returns whether there is anything to do: then `advance` comes before
+        each of them. */
+    bool glide (int samples);
+    void advance()
+    {
+        for (std::size_t i = 0; i < coefCount; ++i)
+            coefs[i] += steps[i];
+    }
+    /** Ends the glide, or jumps to what was set. */
+    void arrive() { coefs = target; }
+
     void clear_buffers();
 
     /** At the cutoff that was set. */
@@ -35,7 +48,7 @@ public:
     Vf32 process_sample (Vf32 x)
     {
         Vf32 taps[5];
-        tick<variant> (x, Vf32{} + stageGain, Vf32{} + g, taps);
+        tick<variant> (x, Vf32{} + coefs[stageGain], Vf32{} + coefs[tangent], taps);
         return taps[4];
     }
 
@@ -44,11 +57,25 @@ public:
     template <Variant variant>
     void process_sample_pitch_mod (Vf32 x, Vf32 pitch, Vf32 taps[5])
     {
-        tick<variant> (x, core::clamp (stageGain + stageGainPerOctave * pitch, 0, stageGainMax),
-                       core::clamp (g + gPerOctave * pitch, 0, gMax), taps);
+        tick<variant> (x, core::clamp (coefs[stageGain] + coefs[stageGainPerOctave] * pitch, 0, stageGainMax),
+                       core::clamp (coefs[tangent] + coefs[tangentPerOctave] * pitch, 0, tangentMax), taps);
     }
 
 private:
+    enum Coef : std::size_t
+    {
+        tangent, // of half the cutoff's angle
+        tangentPerOctave,
+        stageGain,
+        stageGainPerOctave,
+        inputGain,
+        outputGain,
+        inputCoef, // four each: what the input and the last stage add to the prediction
+        outputCoef = inputCoef + 4,
+        coefCount = outputCoef + 4
+    };
+    using Coefs = std::array<float, coefCount>;
+
     static constexpr float level = 0.125f; // of the signal at which the stages work
 
     /** Linear up to 0.5, then a parabola that ends flat at 1. */
@@ -75,7 +102,7 @@ private:
     template <Variant variant>
     void tick (Vf32 x, Vf32 gain, Vf32 integratorGain, Vf32 taps[5])
     {
-        taps[0] = saturate (inputGain * x + shapeFeedback<variant> (prediction));
+        taps[0] = saturate (coefs[inputGain] * x + shapeFeedback<variant> (prediction));
 
         Vf32 y{};
         for (std::size_t i = 0; i < 4; ++i)
@@ -88,27 +115,24 @@ private:
             memory[i] = integratorGain * (taps[i + 1] - in) - taps[i + 1];
         }
 
-        prediction = (delayed[0] + inputCoef[0] * x) + outputCoef[0] * y;
-        delayed[0] = delayed[1] + inputCoef[1] * x + outputCoef[1] * y;
-        delayed[1] = delayed[2] + inputCoef[2] * x + outputCoef[2] * y;
-        delayed[2] = inputCoef[3] * x + outputCoef[3] * y;
+        const float *in = &coefs[inputCoef], *out = &coefs[outputCoef];
+        prediction = (delayed[0] + in[0] * x) + out[0] * y;
+        delayed[0] = delayed[1] + in[1] * x + out[1] * y;
+        delayed[1] = delayed[2] + in[2] * x + out[2] * y;
+        delayed[2] = in[3] * x + out[3] * y;
 
         for (std::size_t i = 0; i < 4; ++i)
-            taps[i] *= outputGain;
-        taps[4] = y * outputGain;
+            taps[i] *= coefs[outputGain];
+        taps[4] = y * coefs[outputGain];
     }
 
     float sampleRate = 44100;
 
     // Modulation stops at 0.15 of the sample rate.
-    static constexpr float gMax = 0.509525449f; // tan (0.15 pi)
-    static constexpr float stageGainMax = gMax / (1 + gMax);
+    static constexpr float tangentMax = 0.509525449f; // tan (0.15 pi)
+    static constexpr float stageGainMax = tangentMax / (1 + tangentMax);
 
-    float g = 0, gPerOctave = 0; // tangent of half the cutoff's angle
-    float stageGain = 0, stageGainPerOctave = 0;
-    float inputGain = 0;
-    float outputGain = 0;
-    float inputCoef[4]{}, outputCoef[4]{}; // what the input and the last stage add to the prediction
+    Coefs coefs{}, target{}, steps{};
 
     Vf32 integrator[4]{};
     Vf32 memory[4]{};

@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
@@ -158,6 +159,27 @@ private:
     Vf32 ic1{}, ic2{};
 };
 
+/** The resonances of a mouth. */
+struct Formants
+{
+    void process_block (Vf32 buf[], int n)
+    {
+        for (int i = 0; i < count; ++i)
+            filters[static_cast<std::size_t> (i)].process_block (buf, n);
+        dsp::mix::scale_1_v (buf, n, outputGain);
+    }
+
+    void clear_buffers()
+    {
+        for (auto& filter : filters)
+            filter.clear_buffers();
+    }
+
+    int count = 0;
+    float outputGain = 1;
+    std::array<PeakFilter, maxFormants> filters;
+};
+
 /** Colours a sound with the formants of a vowel that glides through a sequence of up to four. */
 class ColorMe final : public piapi::PluginInterface
 {
@@ -176,46 +198,39 @@ private:
         const double gain = params.get_val_end_nat (resonanceParam);
         const double q = params.get_val_end_nat (selectivityParam);
         const double ratio = std::exp2 (params.get_val_end_nat (transposeParam) / 12);
-        formantCount = static_cast<int> (params.get_val_tgt_nat (formantCountParam));
+        auto& mouth = formants.change();
+        mouth.count = static_cast<int> (params.get_val_tgt_nat (formantCountParam));
 
         const double position = (params.get_val_tgt_nat (vowelCountParam) - 1) * params.get_val_end_nat (morphParam);
         const int lower = static_cast<int> (position);
-        const auto& from = formants (lower);
-        const auto& to = formants (std::min (lower + 1, maxVowels - 1));
-        for (std::size_t i = 0; i < filters.size(); ++i)
-            filters[i].set (std::lerp (from[i], to[i], position - lower) * ratio / rate, q, gain);
+        const auto& from = vowel (lower);
+        const auto& to = vowel (std::min (lower + 1, maxVowels - 1));
+        for (std::size_t i = 0; i < mouth.filters.size(); ++i)
+            mouth.filters[i].set (std::lerp (from[i], to[i], position - lower) * ratio / rate, q, gain);
 
         // Keeps the loudness about the same.
-        outputGain = static_cast<float> ((gain * q - q + 1) * gain / ((3 * gain + 2) * (gain - 1) * gain + 1));
+        mouth.outputGain = static_cast<float> ((gain * q - q + 1) * gain / ((3 * gain + 2) * (gain - 1) * gain + 1));
     }
 
-    const float (&formants (int vowel) const)[maxFormants]
+    const float (&vowel (int number) const)[maxFormants]
     {
-        const int index = firstVowelParam + 2 * vowel;
+        const int index = firstVowelParam + 2 * number;
         return formantTable[static_cast<int> (params.get_val_tgt_nat (index + 1))]
                            [static_cast<int> (params.get_val_tgt_nat (index))];
     }
 
-    void clear_buffers() override
-    {
-        for (auto& filter : filters)
-            filter.clear_buffers();
-    }
+    void clear_buffers() override { formants.clear_buffers(); }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
         Vf32 signal[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        for (int i = 0; i < formantCount; ++i)
-            filters[static_cast<std::size_t> (i)].process_block (signal, info.nbr_spl);
-        dsp::mix::scale_1_v (signal, info.nbr_spl, outputGain);
+        formants.process_block (signal, info.nbr_spl);
         dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
     double rate = 0;
-    int formantCount = 0;
-    float outputGain = 1;
-    std::array<PeakFilter, maxFormants> filters;
+    cdsp::FadedChange<Formants> formants;
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/iir/Biquad.h"
+#include "dsp/mix/Mix.h"
 
 #include <cmath>
 #include <limits>
@@ -74,6 +75,8 @@ constexpr param::ParamDesc params[]{
 /** The gain for a level, both as octaves of amplitude: one slope above the threshold, one below, a parabola between. */
 struct Curve
 {
+    bool operator== (const Curve&) const = default;
+
     float operator() (float level) const
     {
         constexpr float silence = -14, fadeIn = 0.25f; // quiet sounds are left alone, over four octaves
@@ -147,6 +150,7 @@ private:
         envelope = 0;
         for (auto& section : smoothing)
             section.clear_buffers();
+        lastCurve = curve;
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -156,10 +160,18 @@ private:
 
         measure (gains, info);
         for (int i = 0; i < n; ++i)
-        {
-            const float level = 0.5f * core::fastLog2 (gains[i] > 0 ? gains[i] : 1e-8f); // half: of a power
-            gains[i] = core::fastExp2 (curve (level));
-        }
+            gains[i] = 0.5f * core::fastLog2 (gains[i] > 0 ? gains[i] : 1e-8f); // half: of a power
+        if (lastCurve == curve)
+            for (int i = 0; i < n; ++i)
+                gains[i] = core::fastExp2 (curve (gains[i]));
+        else
+            dsp::mix::ramp (n, 0, 1,
+                            [&] (int i, float position) {
+                                gains[i] =
+                                    core::fastExp2 (std::lerp (lastCurve (gains[i]), curve (gains[i]), position));
+                            });
+        lastCurve = curve;
+
         for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
             for (int i = 0; i < n; ++i)
                 info.dst_arr[c][i] = info.src_arr[c][i] * gains[i];
@@ -197,7 +209,7 @@ private:
     float attack = 1, release = 1; // share of the way that the envelope goes in one sample
     float envelope = 0;
     std::array<dsp::iir::BiquadOf<double>, 4> smoothing;
-    Curve curve;
+    Curve curve, lastCurve; // a new one takes over during a block
 };
 
 } // namespace

@@ -8,6 +8,8 @@
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
+#include <optional>
+
 namespace afx::pi::dist2
 {
 namespace
@@ -203,6 +205,7 @@ private:
     {
         if (groups & generalGroup)
         {
+            lastSplitter = splitter;
             splitter.set_freq (value (crossoverParam) / rate);
             inputLowPass.set_freq (dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate));
             attackOctaves = core::fastLog2 (value (attackParam));
@@ -235,6 +238,7 @@ private:
     {
         analyser.clear_buffers();
         splitter.clear_buffers();
+        lastSplitter.reset();
         inputLowPass.clear_buffers();
         for (auto& stage : stages)
             stage.clear_buffers();
@@ -251,7 +255,7 @@ private:
         dsp::mix::copyToLanes (high, info.src_arr, n);
         float attack[piapi::maxBlock], sustain[piapi::maxBlock];
         analyser.process_block (attack, sustain, high, n, channels);
-        splitter.process_block (low, high, high, n);
+        split (low, high, n);
         density.read_input (high, n, channels);
 
         inputLowPass.process_block (high, high, n);
@@ -271,11 +275,26 @@ private:
         dsp::mix::copyFromLanes (info.dst_arr, high, n);
     }
 
+    /** Leaves the upper band in `high`. A new crossover fades in. */
+    void split (Vf32 low[], Vf32 high[], int n)
+    {
+        Vf32 lastLow[piapi::maxBlock], lastHigh[piapi::maxBlock];
+        if (lastSplitter)
+            lastSplitter->process_block (lastLow, lastHigh, high, n);
+        splitter.process_block (low, high, high, n);
+        if (! lastSplitter)
+            return;
+        dsp::mix::copy_xfade_2_1_vlrauto (low, lastLow, low, n, 0, 1);
+        dsp::mix::copy_xfade_2_1_vlrauto (high, lastHigh, high, n, 0, 1);
+        lastSplitter.reset();
+    }
+
     float rate = 44100;
     float attackOctaves = 0, sustainOctaves = 0; // log2 of the gains
 
     TransientAnalyser analyser;
     BandSplitter splitter;
+    std::optional<BandSplitter> lastSplitter;
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> inputLowPass;
     std::array<DistoStage, 2> stages;
     dsp::iir::OnePoleOf<Vf32> dcBlocker;

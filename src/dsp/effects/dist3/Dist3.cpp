@@ -199,7 +199,7 @@ private:
         }
         if (groups & supplyGroup)
         {
-            overload = params.get_val_tgt_nat (supplyParam) != 0;
+            end.overload = params.get_val_tgt_nat (supplyParam) != 0 ? 1 : 0;
             supply.update (oversampledRate, value (supplyFreqParam), value (supplyLoadParam));
         }
         if (groups & outputGroup)
@@ -227,6 +227,7 @@ private:
         supply.clear_buffers();
         past.clear_buffers();
         bias = Vf32{};
+        start.overload = end.overload;
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -308,9 +309,9 @@ private:
 
         for (int i = 0; i < 4 * n; ++i)
             signal[i] = slewOut.process_sample (signal[i]);
-        if (overload)
-            for (int i = 0; i < 4 * n; ++i)
-                signal[i] = supply.process_sample (signal[i]);
+        if (start.overload != 0 || end.overload != 0)
+            dsp::mix::ramp (4 * n, start.overload, end.overload,
+                            [&] (int i, float x) { signal[i] += (supply.process_sample (signal[i]) - signal[i]) * x; });
     }
 
     static constexpr int feedbackDelay = 16;
@@ -319,6 +320,7 @@ private:
     struct Levels
     {
         float gain = 1, biasStatic = 0, biasDynamic = 0;
+        float overload = 0; // 0 or 1, of the power supply
     };
 
     /** How far the loudness moves the working point. */
@@ -332,7 +334,7 @@ private:
     float rate = 44100;
     double oversampledRate = 4 * 44100;
     Levels start, end;
-    bool pushPull = false, feedback = false, overload = false;
+    bool pushPull = false, feedback = false;
 
     dsp::iir::OnePoleOf<Vf32> shelf, subsonicIn, lowPass, subsonicOut;
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> levelFilter;

@@ -55,38 +55,59 @@ private:
         oversampling = params.get_val_tgt_nat (oversamplingParam) == 0 ? 1 : 4;
         gainStart = static_cast<float> (params.get_val_beg_nat (gainParam));
         gainEnd = static_cast<float> (params.get_val_end_nat (gainParam));
-        slewStep = static_cast<float> (params.get_val_end_nat (slewParam)) / (rate * static_cast<float> (oversampling));
+        slewPerSample = static_cast<float> (params.get_val_end_nat (slewParam)) / rate;
     }
 
     void clear_buffers() override
     {
-        slewed = x1 = y1 = Vf32{};
+        memory = {};
+        lastOversampling = oversampling;
         up.clear_buffers();
         down.clear_buffers();
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
-        Vf32 block[piapi::maxBlock], signal[4 * piapi::maxBlock];
-
-        dsp::mix::copyToLanes (block, info.src_arr, info.nbr_spl);
-        if (oversampling == 1)
+        const int n = info.nbr_spl;
+        Vf32 block[piapi::maxBlock];
+        dsp::mix::copyToLanes (block, info.src_arr, n);
+        if (lastOversampling == oversampling)
         {
-            distort (block, info.nbr_spl);
+            process (block, n, oversampling);
         }
-        else
+        else // another ratio fades in
         {
-            up.process_block (signal, block, info.nbr_spl);
-            distort (signal, 4 * info.nbr_spl);
-            down.process_block (block, signal, info.nbr_spl);
+            Vf32 old[piapi::maxBlock];
+            std::copy_n (block, n, old);
+            const auto held = memory;
+            process (old, n, lastOversampling);
+            memory = held;
+            process (block, n, oversampling);
+            dsp::mix::copy_xfade_2_1_vlrauto (block, old, block, n, 0, 1);
+            lastOversampling = oversampling;
         }
-        dsp::mix::copyFromLanes (info.dst_arr, block, info.nbr_spl);
+        dsp::mix::copyFromLanes (info.dst_arr, block, n);
     }
 
-    void distort (Vf32 signal[], int n)
+    void process (Vf32 block[], int n, int ratio)
+    {
+        if (ratio == 1)
+        {
+            distort (block, n, ratio);
+            return;
+        }
+        Vf32 signal[4 * piapi::maxBlock];
+        up.process_block (signal, block, n);
+        distort (signal, ratio * n, ratio);
+        down.process_block (block, signal, n);
+    }
+
+    void distort (Vf32 signal[], int n, int ratio)
     {
         // The filter turns at 11025 Hz, moved by up to half of 21050 Hz to either side.
-        const float period = 1 / (rate * static_cast<float> (oversampling));
+        const float period = 1 / (rate * static_cast<float> (ratio));
+        const float slewStep = slewPerSample / static_cast<float> (ratio);
+        auto past = memory; // a copy that `signal` can't overlap stays in registers
         const float scale = 21050 * pi_v<float> * period;
         const float offset = 11025 * pi_v<float> * period - pi_v<float> / 4;
 
@@ -94,23 +115,30 @@ private:
                         [&] (int i, float gain)
                         {
                             const Vf32 x = signal[i];
-                            slewed += core::clamp (core::clamp (x * gain, -0.5f, 0.5f) - slewed, -slewStep, slewStep);
+                            past.slewed +=
+                                core::clamp (core::clamp (x * gain, -0.5f, 0.5f) - past.slewed, -slewStep, slewStep);
 
                             // (tan (angle) - 1) / (tan (angle) + 1) is tan (angle - pi / 4), here as a polynomial.
-                            const Vf32 w = slewed * scale + offset, w2 = w * w;
+                            const Vf32 w = past.slewed * scale + offset, w2 = w * w;
                             const Vf32 tangent = w * (1 + w2 * (0.3345f + w2 * (0.121f + w2 * 0.0884f)));
                             const Vf32 coef = core::clamp (tangent, -0.999f, 0.999f);
-                            y1 = (coef * x + x1) - coef * y1;
-                            x1 = x;
-                            signal[i] = y1;
+                            past.y1 = (coef * x + past.x1) - coef * past.y1;
+                            past.x1 = x;
+                            signal[i] = past.y1;
                         });
+        memory = past;
     }
 
     float rate = 0;
-    int oversampling = 1;
+    int oversampling = 1, lastOversampling = 1;
     float gainStart = 1, gainEnd = 1;
-    float slewStep = 0; // the most that the modulation moves in one sample
-    Vf32 slewed{}, x1{}, y1{};
+    float slewPerSample = 0; // the most that the modulation moves in one sample of the base rate
+
+    struct Memory
+    {
+        Vf32 slewed{}, x1{}, y1{};
+    };
+    Memory memory;
     dsp::iir::Upsampler4x<Vf32> up;
     dsp::iir::Downsampler4x<Vf32> down;
 };

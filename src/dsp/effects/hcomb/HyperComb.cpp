@@ -146,7 +146,11 @@ public:
 
     void update (const Settings& settings)
     {
-        isActive = settings.polarity != off;
+        if (settings.polarity == off) // fades out
+        {
+            target.output = 0;
+            return;
+        }
 
         // A negative feedback sounds an octave lower.
         const double octave = settings.polarity == negative ? 2 : 1;
@@ -165,7 +169,7 @@ public:
         comb.loop().onePole.set_z_eq (damping);
     }
 
-    bool active() const { return isActive; }
+    bool active() const { return current.output != 0 || target.output != 0; }
 
     /** Adds its sound to `dst`. */
     void process_block (Vf32 dst[], const Vf32 src[], int n)
@@ -186,10 +190,9 @@ public:
 private:
     struct Gains
     {
-        float input = 1, output = 1;
+        float input = 0, output = 0;
     };
 
-    bool isActive = false;
     dsp::iir::FilterComb<Vf32> comb;
     Gains current, target; // glide during a block
 };

@@ -2,6 +2,7 @@
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Glide.h"
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 #include "dsp/va/MoogLadderZdf.h"
@@ -161,6 +162,7 @@ private:
         for (auto& section : selfFmLowPass)
             section.clear_buffers();
         last = Vf32{};
+        lastMode = mode;
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -184,37 +186,54 @@ private:
     void filter (Vf32 signal[], const piapi::ProcInfo& info)
     {
         const int n = info.nbr_spl * oversampling;
-        const bool plain = mode == 0 && ! fmOn && ! selfFmOn;
+        const bool plain = mode == 0 && lastMode == 0 && ! fmOn && ! selfFmOn;
+        const bool isMoving = ladder.glide (n);
 
         auto l = ladder; // copies that `signal` can't overlap stay in registers
         auto blocker = dcBlocker;
-        if (plain)
+        if (plain && ! isMoving)
         {
             for (int i = 0; i < n; ++i)
                 signal[i] = blocker.process_sample (l.process_sample<variantToUse> (signal[i]));
+        }
+        else if (plain)
+        {
+            for (int i = 0; i < n; ++i)
+            {
+                l.advance();
+                signal[i] = blocker.process_sample (l.process_sample<variantToUse> (signal[i]));
+            }
         }
         else
         {
             Vf32 fm[oversampling * piapi::maxBlock];
             modulation (fm, info);
 
-            const auto& weights = weightTable[mode];
+            std::array<dsp::mix::Glide, 5> weights;
+            for (std::size_t i = 0; i < weights.size(); ++i)
+                weights[i] = { weightTable[lastMode][i], weightTable[mode][i] };
             auto lowPass = selfFmLowPass;
             const float step = (selfFmAmount.end - selfFmAmount.start) / static_cast<float> (n);
             for (int i = 0; i < n; ++i)
             {
                 const Vf32 own = last * (selfFmAmount.start + step * static_cast<float> (i));
                 const Vf32 self = lowPass[1].process_sample (lowPass[0].process_sample (own));
+                if (isMoving)
+                    l.advance();
                 Vf32 taps[5];
                 l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
-                const Vf32 sum = weights[4] * taps[4] + weights[0] * taps[0] + weights[1] * taps[1]
-                                 + weights[2] * taps[2] + weights[3] * taps[3];
+                const float position = static_cast<float> (i) / static_cast<float> (n);
+                Vf32 sum{};
+                for (std::size_t k = 0; k < weights.size(); ++k)
+                    sum += (weights[k].start + (weights[k].end - weights[k].start) * position) * taps[k];
                 signal[i] = last = blocker.process_sample (sum);
             }
             selfFmLowPass = lowPass;
         }
         ladder = l;
+        ladder.arrive();
         dcBlocker = blocker;
+        lastMode = mode;
 
         if (! selfFmOn)
             last = Vf32{};
@@ -241,8 +260,8 @@ private:
         float start = 0, end = 0; // of the block
     };
 
-    float rate = 0; // of the ladder
-    int mode = 0;
+    float rate = 0;             // of the ladder
+    int mode = 0, lastMode = 0; // its weights glide during a block
     MoogLadderZdf::Variant variant = MoogLadderZdf::Variant::standard;
     bool fmOn = false, selfFmOn = false;
     Ramp fmAmount, selfFmAmount; // octaves for a full-scale signal

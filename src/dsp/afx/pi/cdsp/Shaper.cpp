@@ -1,6 +1,8 @@
 #include "dsp/afx/pi/cdsp/Shaper.h"
 
 #include "dsp/afx/pi/cdsp/ShaperBag.h"
+#include "dsp/afx/piapi/ProcInfo.h"
+#include "dsp/mix/Mix.h"
 
 #include <bit>
 #include <numbers>
@@ -117,6 +119,23 @@ void Shaper::set_sample_freq (double freq)
 
 void Shaper::process_block (Vf32 signal[], int nbr_spl)
 {
+    if (lastType == type)
+    {
+        shape (signal, nbr_spl, type);
+        return;
+    }
+
+    std::array<Vf32, 4 * piapi::maxBlock> old;
+    const int fade = std::min (nbr_spl, static_cast<int> (old.size()));
+    std::copy_n (signal, fade, old.begin());
+    shape (old.data(), fade, lastType);
+    shape (signal, nbr_spl, type);
+    dsp::mix::copy_xfade_2_1_vlrauto (signal, old.data(), signal, fade, 0, 1);
+    lastType = type;
+}
+
+void Shaper::shape (Vf32 signal[], int nbr_spl, Type typeToUse)
+{
     const auto each = [=] (auto curve)
     {
         for (int i = 0; i < nbr_spl; ++i)
@@ -135,7 +154,7 @@ void Shaper::process_block (Vf32 signal[], int nbr_spl)
     const auto table = [=] (const ShaperBag::Table& curve) { eachLane ([&] (float x, int) { return curve (x); }); };
     const auto channel = [this] (int lane) -> Channel& { return channels[static_cast<std::size_t> (lane)]; };
 
-    switch (type)
+    switch (typeToUse)
     {
         case Type::arcsinh: return table (bag.asinh);
         case Type::arcsinhSteep: return table (bag.asinhSteep);
@@ -176,6 +195,7 @@ void Shaper::process_block (Vf32 signal[], int nbr_spl)
 
 void Shaper::clear_buffers()
 {
+    lastType = type;
     limiter.clear_buffers();
     slewLimiter.clear_buffers();
     for (auto& channel : channels)

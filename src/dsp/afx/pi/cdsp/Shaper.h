@@ -64,6 +64,7 @@ public:
     Shaper();
 
     void set_sample_freq (double);
+    /** A new type fades in with the next block. */
     void set_type (Type newType) { type = newType; }
 
     void process_block (core::Vf32 signal[], int nbr_spl);
@@ -72,6 +73,8 @@ public:
 
 private:
     static constexpr int lanes = 2;
+
+    void shape (core::Vf32 signal[], int nbr_spl, Type);
 
     /** One channel's share of the distortions with a memory. */
     struct Channel
@@ -82,7 +85,7 @@ private:
     };
 
     const ShaperBag& bag;
-    Type type = Type::arcsinh;
+    Type type = Type::arcsinh, lastType = type;
     dsp::dyn::LimiterRmsOf<core::Vf32> limiter;
     dsp::shape::SlewLimiter slewLimiter;
     std::array<Channel, lanes> channels;
