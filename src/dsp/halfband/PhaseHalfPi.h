@@ -1,7 +1,9 @@
 #pragma once
 
+#include "dsp/core/Vf32.h"
 #include "dsp/halfband/HalfBandDesigner.h"
-#include "dsp/halfband/PolyphasePair.h"
+
+#include <array>
 
 namespace halfband
 {
@@ -9,7 +11,7 @@ namespace halfband
 /** Turns a signal into two with equal level, the first a quarter period ahead of the second over almost the whole band.
     A narrower transition brings the quarter period closer to both ends of the band and needs more coefficients; their
     number is a multiple of 4. */
-template <std::size_t size, typename Sample = float>
+template <std::size_t size>
 class PhaseHalfPi
 {
     static_assert (size % 4 == 0, "the signs of the sections cancel in pairs");
@@ -17,39 +19,46 @@ class PhaseHalfPi
 public:
     explicit PhaseHalfPi (double transition)
     {
-        std::array<double, size> coefs;
-        HalfBandDesigner::compute_coefs_spec_order_tbw (coefs, transition);
-        for (double& coef : coefs)
-            coef = -coef; // mirrors the half-band filter's poles to the imaginary axis
-        for (auto& set : sets)
-            set.set_coefs (coefs);
+        std::array<double, size> design;
+        HalfBandDesigner::compute_coefs_spec_order_tbw (design, transition);
+        for (std::size_t i = 0; i < size; ++i)
+            coefs[i / 4][i % 4] = static_cast<float> (design[i]);
     }
 
-    /** Both outputs come two samples late, so that a feedback loop can use them. */
-    void process_sample (Sample& out_0, Sample& out_1, Sample input)
+    /** Both outputs come two samples late. */
+    void process_sample (float& out_0, float& out_1, float input)
     {
-        auto& held = delay[phase];
-        out_0 = held[0];
-        out_1 = held[1];
-        held = { input, previous };
-        sets[phase].process (held);
+        // Each output passes two chains of sections, one after the other with two samples between them, so that a
+        // vector runs all four chains at once. Every section looks two samples back: even and odd ones never meet.
+        auto& memory = memories[phase];
+        core::Vf32 x{ input, previous, memory[stages][0], memory[stages][1] };
+        for (std::size_t i = 0; i < stages; ++i)
+        {
+            const core::Vf32 y = coefs[i] * (x + memory[i + 1]) - memory[i];
+            memory[i] = x;
+            x = y;
+        }
+        memory[stages] = x;
+
+        out_0 = x[2];
+        out_1 = x[3];
         previous = input;
         phase = 1 - phase;
     }
 
     void clear_buffers()
     {
-        for (auto& set : sets)
-            set.clear_buffers();
-        delay = {};
-        previous = Sample{};
+        memories = {};
+        previous = 0;
         phase = 0;
     }
 
 private:
-    std::array<PolyphasePair<size, Sample>, 2> sets; // for even and odd samples
-    std::array<std::array<Sample, 2>, 2> delay{};
-    Sample previous{};
+    static constexpr std::size_t stages = size / 4;
+
+    std::array<core::Vf32, stages> coefs{};
+    std::array<std::array<core::Vf32, stages + 1>, 2> memories{}; // the last input of each stage, then the last output
+    float previous = 0;
     std::size_t phase = 0;
 };
 

@@ -59,7 +59,8 @@ private:
     void clear_buffers() override
     {
         highPass.clear_buffers();
-        quadrature.clear_buffers();
+        for (auto& network : quadrature)
+            network.clear_buffers();
         phase = 0;
     }
 
@@ -73,9 +74,11 @@ private:
         core::Phasor oscillator (phase, step);
         for (int i = 0; i < n; ++i, oscillator.advance())
         {
-            Vf32 ahead, behind;
-            quadrature.process_sample (ahead, behind, signal[i]);
-            signal[i] = behind * oscillator.cosine() + ahead * oscillator.sine();
+            float ahead[2], behind[2];
+            for (std::size_t c = 0; c < quadrature.size(); ++c)
+                quadrature[c].process_sample (ahead[c], behind[c], signal[i][c]);
+            signal[i] =
+                Vf32{ behind[0], behind[1] } * oscillator.cosine() + Vf32{ ahead[0], ahead[1] } * oscillator.sine();
         }
         phase = std::remainder (phase + step * n, 2 * pi);
 
@@ -85,7 +88,8 @@ private:
     double rate = 44100;
     double phase = 0, step = 0; // of the oscillator, in radians
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> highPass;
-    halfband::PhaseHalfPi<coefCount, Vf32> quadrature{ transition };
+    std::array<halfband::PhaseHalfPi<coefCount>, 2> quadrature{ halfband::PhaseHalfPi<coefCount> (transition),
+                                                                halfband::PhaseHalfPi<coefCount> (transition) };
 };
 
 } // namespace

@@ -70,13 +70,14 @@ void PhasedVoice::process_block (float* const dst[2], const float src[], int nbr
     }
 
     // Both ways of splitting the sound at once: the new one fades in.
-    if (! hasNewChain)
-        lastChain = chain;
     turn (dst, src, nbr_spl, settings,
           [&] (int i, float& a, float& b, float x)
           {
               const float position = static_cast<float> (i) / static_cast<float> (nbr_spl);
-              x = std::lerp (lastChain.process_sample (x), chain.process_sample (x), position);
+              const float old = hasNewChain ? lastChain.process_sample (x) : 0;
+              x = chain.process_sample (x);
+              if (hasNewChain)
+                  x = std::lerp (old, x, position);
               withNetwork (settings.depth, [&] (auto& network) { network.process_sample (a, b, x); });
               if (last.depth == settings.depth)
                   return;

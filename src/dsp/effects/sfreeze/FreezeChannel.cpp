@@ -114,14 +114,18 @@ void FreezeChannel::play (FreezeTools& tools)
 {
     std::copy (output.begin() + hop, output.end(), output.begin());
     std::fill (output.end() - hop, output.end(), 0.0f);
-    if (std::ranges::none_of (slots, &FrozenSpectrum::plays))
-        return;
 
     constexpr float overlap = 1.5f; // the sum of the squared windows
+    bool isHeard = false;
     tools.spectrum = {};
     for (std::size_t i = 0; i < slots.size(); ++i)
-        if (slots[i].plays())
+        if (slots[i].plays() && tools.gains[i] > 0)
+        {
             slots[i].play (tools.spectrum, tools.gains[i] / (frameLength * overlap));
+            isHeard = true;
+        }
+    if (! isHeard)
+        return;
 
     tools.filter.process (tools.spectrum, tools.binCount, tools.settings);
     tools.fft.do_ifft (tools.frame.data(), tools.spectrum);
