@@ -2,11 +2,11 @@
 // does, and tells how each one changes their loudness and how much it sounds like its nearest neighbour. With a third
 // argument, what was heard is written there as WAV files.
 
+#include "../common/ToolMain.h"
 #include "HostedPlugin.h"
 #include "Measure.h"
 #include "TestSounds.h"
 
-#include <iostream>
 #include <juce_audio_formats/juce_audio_formats.h>
 #include <juce_audio_processors/juce_audio_processors.h>
 
@@ -127,17 +127,4 @@ void run (const juce::StringArray& arguments)
 }
 } // namespace
 
-int main (int count, char** values)
-{
-    const juce::ScopedJuceInitialiser_GUI framework;
-    try
-    {
-        run (juce::StringArray (values + 1, count - 1));
-        return 0;
-    }
-    catch (const std::exception& error)
-    {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
-}
+int main (int count, char** values) { return toolMain (count, values, run); }

@@ -1,12 +1,11 @@
 // calyth_presets TABLE SOURCE: makes the factory presets, as a source file that defines what chain/FactoryPresets.h
 // declares. They are written by the plug-in's own chain, so the table can name nothing that the plug-in lacks.
 
+#include "../common/ToolMain.h"
 #include "TableWords.h"
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "chain/FactoryPresets.h"
 #include "units/UnitValue.h"
-
-#include <iostream>
 
 const std::span<const std::string_view> PRESET_BUNDLE_STRINGS; // none yet
 
@@ -64,20 +63,14 @@ juce::String makePreset (const juce::String& folder, const juce::String& name, W
     if (! chain.loadBuiltInStructure())
         words.fail ("the structure document is damaged");
 
-    for (;;)
-    {
-        const auto place = words.mark();
-        const auto key = words.next();
-        if (! key || words.beganEntry())
-        {
-            words.backTo (place);
-            break;
-        }
-        if (*key == "shape")
-            setShapes (chain, words);
-        else
-            setParameter (chain, *key, words.argument(), words);
-    }
+    readProperties (words,
+                    [&] (const std::string& key)
+                    {
+                        if (key == "shape")
+                            setShapes (chain, words);
+                        else
+                            setParameter (chain, key, words.argument(), words);
+                    });
     chain.HOST_PARAM_update_from_host (true, false);
 
     juce::XmlElement root ("PRESET");
@@ -117,17 +110,4 @@ void run (const juce::StringArray& arguments)
 }
 } // namespace
 
-int main (int count, char** values)
-{
-    const juce::ScopedJuceInitialiser_GUI framework;
-    try
-    {
-        run (juce::StringArray (values + 1, count - 1));
-        return 0;
-    }
-    catch (const std::exception& error)
-    {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
-}
+int main (int count, char** values) { return toolMain (count, values, run); }

@@ -96,23 +96,6 @@ void readProperty (StructureTable::Slot& slot, const std::string& key, Words& wo
     else
         words.fail ("a slot has no \"" + key + "\"");
 }
-
-/** Reads "key value" pairs until the next entry. */
-template <typename Read>
-void readProperties (Words& words, Read&& read)
-{
-    for (;;)
-    {
-        const auto place = words.mark();
-        const auto key = words.next();
-        if (! key || words.beganEntry())
-        {
-            words.backTo (place);
-            return;
-        }
-        read (*key);
-    }
-}
 } // namespace
 
 StructureTable StructureTable::read (const std::string& path)

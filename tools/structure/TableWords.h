@@ -54,6 +54,23 @@ private:
     bool atMargin = false;
 };
 
+/** Reads "key value" pairs until the next entry. */
+template <typename Read>
+void readProperties (Words& words, Read&& read)
+{
+    for (;;)
+    {
+        const auto place = words.mark();
+        const auto key = words.next();
+        if (! key || words.beganEntry())
+        {
+            words.backTo (place);
+            return;
+        }
+        read (*key);
+    }
+}
+
 /** Points as "x:y" or "x:y:bendX:bendY"; "4x" before them repeats them four times within the curve. */
 StructureTable::Curve readCurve (Words&);
 PAXE_SHAPE_Store shapeFrom (const StructureTable::Curve&);

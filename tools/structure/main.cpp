@@ -1,11 +1,9 @@
 // calyth_structure TABLE FONT SOURCE PICTURE: makes the structure document and the main view's background, as a source
 // file that defines what chain/StructureData.h declares. The picture is written to a file of its own, too.
 
+#include "../common/ToolMain.h"
 #include "BackgroundPicture.h"
 #include "StructureDocument.h"
-
-#include <iostream>
-#include <juce_events/juce_events.h>
 
 namespace
 {
@@ -71,17 +69,4 @@ void run (const juce::StringArray& arguments)
 }
 } // namespace
 
-int main (int count, char** values)
-{
-    const juce::ScopedJuceInitialiser_GUI juceLibrary;
-    try
-    {
-        run (juce::StringArray (values + 1, count - 1));
-        return 0;
-    }
-    catch (const std::exception& error)
-    {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
-}
+int main (int count, char** values) { return toolMain (count, values, run); }
