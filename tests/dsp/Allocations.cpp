@@ -22,6 +22,17 @@ void* allocate (std::size_t size, std::size_t alignment)
 long testing_dsp::allocations() { return count; }
 
 void* operator new (std::size_t size) { return allocate (size, alignof (std::max_align_t)); }
+void* operator new (std::size_t size, const std::nothrow_t&) noexcept
+{
+    try
+    {
+        return allocate (size, alignof (std::max_align_t));
+    }
+    catch (const std::bad_alloc&)
+    {
+        return nullptr;
+    }
+}
 void* operator new (std::size_t size, std::align_val_t alignment)
 {
     return allocate (size, static_cast<std::size_t> (alignment));
