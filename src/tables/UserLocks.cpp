@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
 
 namespace
 {
@@ -12,6 +13,9 @@ juce::File lockFile() { return userFolders::_get_path_QOLT_CURRENT_PLUGIN_Prefer
 
 /** For the audio thread. One file, one memory of it, however many instances there are. */
 std::array<std::atomic<bool>, std::tuple_size_v<UserLocks>> lastKnown{};
+
+/** Keeps the memory in step with the file when one instance reads it while another writes it. */
+std::recursive_mutex fileMutex;
 
 void remember (const UserLocks& locks)
 {
@@ -22,6 +26,7 @@ void remember (const UserLocks& locks)
 
 UserLocks _QOLT_get_all_lock_user()
 {
+    const std::scoped_lock lock (fileMutex);
     UserLocks locks;
     const auto file = lockFile();
     if (! file.existsAsFile())
@@ -39,6 +44,7 @@ UserLocks _QOLT_get_all_lock_user()
 
 bool _QOLT_set_all_lock_user (const UserLocks& locks)
 {
+    const std::scoped_lock lock (fileMutex);
     remember (locks);
     juce::String text;
     text.preallocateBytes (locks.size());

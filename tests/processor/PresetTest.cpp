@@ -93,6 +93,7 @@ TEST_F (Presets, HostStateCarriesEverything)
     command ({ .id = command::setPresetName, .text = "X" }); // short names count
     command ({ .id = command::setPresetEdited, .i5 = 1 });
     command ({ .id = command::setFavourite, .i5 = 1 });
+    instance->processor.editorHeight = 333;
     juce::MemoryBlock state, again;
     instance->processor.getStateInformation (state);
 
@@ -131,6 +132,17 @@ TEST_F (Presets, AreSavedAndReported)
     load (file);
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
     EXPECT_FLOAT_EQ (node ("Dirt"), 0.3f);
+}
+
+TEST_F (Presets, StoreAShapeOfTheGridAsAnyOther)
+{
+    constexpr size_t madeByGrid = 20;
+    auto& live = instance->processor.chain.get_SG (0, 34, 0, 0)->SG_LFO_SHAPE.front();
+    live.eS[madeByGrid] = 1;
+    const auto preset = presetFile::read (save ("Previewed"));
+    EXPECT_EQ (live.eS[madeByGrid], 1) << "the user still looks at it";
+    ASSERT_NE (preset.root, nullptr);
+    EXPECT_FALSE (preset.root->toString().contains ("eS20=\"1\""));
 }
 
 TEST_F (Presets, AreLoadedBehindAFade)
