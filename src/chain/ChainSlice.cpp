@@ -1,6 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
-#include "tables/StepIndex.h"
 
 #include <algorithm>
 #include <cmath>
@@ -113,27 +112,24 @@ void Engine_FX_Chain::applyMidiMap (const ChainSlice& slice)
     if (midi.map.empty())
         return;
 
-    forEachControl (
-        slice,
-        [&] (const Control& control)
-        {
-            for (const auto& row : midi.map)
-            {
-                if (row.channel != control.channel || row.controller != control.controller || row.host_param_index < 0
-                    || static_cast<size_t> (row.host_param_index) >= host_params.size())
-                    continue;
+    forEachControl (slice,
+                    [&] (const Control& control)
+                    {
+                        for (const auto& row : midi.map)
+                        {
+                            if (row.channel != control.channel || row.controller != control.controller
+                                || row.host_param_index < 0
+                                || static_cast<size_t> (row.host_param_index) >= host_params.size())
+                                continue;
 
-                auto& record = *host_params[static_cast<size_t> (row.host_param_index)];
-                if (record.param == nullptr || record.midi_channel <= 0 || record.midi_controller <= 0)
-                    continue;
+                            auto& record = *host_params[static_cast<size_t> (row.host_param_index)];
+                            if (record.param == nullptr || record.midi_channel <= 0 || record.midi_controller <= 0)
+                                continue;
 
-                auto value = control.value;
-                if (const auto last = record.choice_count - 1; record.is_choice)
-                    value = last > 0 ? static_cast<float> (stepIndex (value, last)) / static_cast<float> (last) : 1.0f;
-                record.param->setValueNotifyingHost (value);
-            }
-            return true;
-        });
+                            record.moveTo (control.value);
+                        }
+                        return true;
+                    });
 }
 
 //======================================================================================================================

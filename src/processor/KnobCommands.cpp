@@ -4,7 +4,8 @@
 
 namespace
 {
-/** Where a control stands now. The host's parameter knows it first; without one it's what the engine took last. */
+/** Where a control stands now. The host's parameter knows it first, so that nobody has to keep what the view reports at
+    the end of a gesture (setWorkingValue). Without one it's what the engine took last. */
 float valueOf (const Engine_FX_Chain& chain, int position)
 {
     if (! juce::isPositiveAndBelow (position, static_cast<int> (chain.master_sg_list.size())))
@@ -12,8 +13,7 @@ float valueOf (const Engine_FX_Chain& chain, int position)
     const auto& props = chain.master_sg_list[static_cast<size_t> (position)]->SG_PROPS;
     if (! juce::isPositiveAndBelow (props.hostParamIndex, static_cast<int> (chain.host_params.size())))
         return props.SG_GUI_POS_CURRENT_IN;
-    const juce::AudioProcessorParameter& param = *chain.host_params[static_cast<size_t> (props.hostParamIndex)]->param;
-    return param.getValue();
+    return chain.host_params[static_cast<size_t> (props.hostParamIndex)]->param->getValue();
 }
 
 /** Position -1: nothing to set, only the counts. */

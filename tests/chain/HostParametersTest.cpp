@@ -152,6 +152,7 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
         send (each.sent);
         EXPECT_NEAR (dirt.param->getValue(), each.value, 1e-4f);
         EXPECT_NEAR (control ("Dirt")->SG_PROPS.SG_GUI_POS_CURRENT_IN, each.value, 1e-4f);
+        EXPECT_EQ (dirt.last_host_change_ms, 0u) << "the next preset may move it again";
         send (each.elsewhere);
         EXPECT_NEAR (dirt.param->getValue(), each.value, 1e-4f) << "another channel";
     }
