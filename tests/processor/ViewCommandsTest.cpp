@@ -250,4 +250,22 @@ TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
     EXPECT_EQ (payloadValue<PAXE_SHAPE_Store> ((*sent)->object)->segments.front().Y1, 0.25f);
     EXPECT_EQ ((*sent)->i8, 1);
 }
+
+TEST_F (MorphMenu, ProjectsKeepWhatItMade)
+{
+    choose (command::stepTemplate, 5);
+    juce::MemoryBlock state;
+    processor.getStateInformation (state);
+    const auto made = node().SG_LFO_SHAPE;
+
+    choose (command::replaceShapes, 0, 0, 0, makePayload (flat (0.25f)));
+    processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+    const auto& restored = node().SG_LFO_SHAPE;
+    EXPECT_EQ (node().SG_PROPS.SG_SHAPE_MORPH_MODE, 2);
+    ASSERT_EQ (restored.size(), made.size());
+    for (size_t i = 0; i < made.size(); ++i)
+        for (const auto x : { 0.1f, 0.5f, 0.8f })
+            EXPECT_NEAR (restored[i].get_value_at_X_Position (x, fast_Bezier::shared()),
+                         made[i].get_value_at_X_Position (x, fast_Bezier::shared()), 0.0001f);
+}
 } // namespace
