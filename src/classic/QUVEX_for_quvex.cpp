@@ -3,7 +3,23 @@
 #include <algorithm>
 #include <cmath>
 #include <juce_audio_basics/juce_audio_basics.h>
+#include <numeric>
 #include <utility>
+
+namespace
+{
+/** A loop that is shorter than the waves it was cut from leans to one side. */
+void removeDirectCurrent (float* samples, int length) noexcept
+{
+    std::array<float, 8> sums{}; // side by side: one vector adds them all
+    for (int i = 0; i < length; i += 8)
+        for (int k = 0; k < std::min (8, length - i); ++k)
+            sums[static_cast<std::size_t> (k)] += samples[i + k];
+
+    const auto sum = std::accumulate (sums.begin(), sums.end(), 0.0f);
+    juce::FloatVectorOperations::add (samples, -sum / static_cast<float> (length), length);
+}
+} // namespace
 
 QUVEX_for_quvex::QUVEX_for_quvex()
 {
@@ -103,6 +119,7 @@ void QUVEX_for_quvex::cut (Loop& loop, int samplesAgo, float amount) noexcept
             sample = isWhole ? turned : sample * (1.0f - amount) + turned * amount;
         }
 
+        removeDirectCurrent (samples, length);
         const auto range = juce::FloatVectorOperations::findMinAndMax (samples, length);
         loop.peak = std::max ({ loop.peak, -range.getStart(), range.getEnd() });
     }

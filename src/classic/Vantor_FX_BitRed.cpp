@@ -68,12 +68,13 @@ constexpr std::array<TransferFunction, Vantor_FX_BitRed::numFunctions> functions
     { [] (float x) { return 2.0f * (x * x - 0.5f); } },
 } };
 
-/** Some functions answer silence with a constant. What follows takes it away again. */
+/** Some functions answer silence with a constant, or bend the two halves of a wave apart. What follows takes that away
+    again. */
 bool makesDirectCurrent (int function) noexcept
 {
-    auto silence = 0.0f;
-    Vantor_FX_BitRed::Process_Math (&silence, function, 1);
-    return silence != 0.0f;
+    std::array wave{ 0.0f, 0.3f, -0.3f };
+    Vantor_FX_BitRed::Process_Math (wave.data(), function, static_cast<int> (wave.size()));
+    return wave[0] != 0.0f || wave[1] != -wave[2];
 }
 } // namespace
 

@@ -85,6 +85,20 @@ TEST (ChainSound, ControlsTurnedBackRestoreTheInput)
     EXPECT_LT (difference (input, played (runner, input)), 1.0e-6);
 }
 
+TEST (ChainSound, TheRangeTakesTheVolumeShapeAway)
+{
+    const auto input = ChainRunner::music (1.0);
+    const auto change = [&] (float range)
+    {
+        ChainRunner runner;
+        runner.set ("Volume Morph", 1.0f);
+        runner.set ("Volume Range", range);
+        return difference (input, played (runner, input), afterStart);
+    };
+    EXPECT_GT (change (1.0f), 0.02);
+    EXPECT_EQ (change (0.0f), 0.0);
+}
+
 TEST (ChainSound, AStoppedHostHearsItsInputWhateverIsSet)
 {
     ChainRunner runner;

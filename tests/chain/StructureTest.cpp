@@ -116,7 +116,7 @@ TEST (Structure, RepairsWhatAnEditLeaves)
 {
     ChainRunner runner;
     auto& chain = runner.chain;
-    const auto* cutoffFollower = chain.get_SG (0, 30, 0, 0);
+    const auto* driveFollower = chain.get_SG (0, 30, 0, 0);
 
     // The compressor's ratio no longer follows anything: its map goes, then "Punch Hard", which moved only that. Both
     // levels stand empty.
@@ -125,7 +125,7 @@ TEST (Structure, RepairsWhatAnEditLeaves)
     chain.Rebuild_FX_and_send_to_GUI (false);
 
     EXPECT_EQ (chain.sg_list.size(), 54u);
-    EXPECT_EQ (chain.get_SG (0, 28, 0, 0), cutoffFollower);
-    EXPECT_EQ (chain.slot_fx[2]->parameters()[2]->SG_PROPS.CONNECTED_TO_PARENT_LV, 28);
+    EXPECT_EQ (chain.get_SG (0, 28, 0, 0), driveFollower);
+    EXPECT_EQ (chain.slot_fx[4]->parameters()[6]->SG_PROPS.CONNECTED_TO_PARENT_LV, 28);
     EXPECT_EQ (chain.get_SG (0, 36, 0, 0), nullptr);
 }

@@ -3,6 +3,8 @@
 #include "classic/Vantor_FX_BitRed.h"
 
 #include <cmath>
+#include <numbers>
+#include <numeric>
 
 namespace
 {
@@ -55,6 +57,20 @@ TEST (Crush, AnswersSilenceWithSilence)
         crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
         EXPECT_LT (crush.run (Sound (4 * 44100)).peak(), 0.01f) << function;
         EXPECT_LT (crush.run (Sound (44100)).peak(), 1e-7f) << function;
+    }
+}
+
+TEST (Crush, BendsAToneWithoutDirectCurrent)
+{
+    for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
+    {
+        auto crush = makeClean();
+        crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
+        const auto tone = [] (int i)
+        { return 0.4f * std::sin (static_cast<float> (i) * std::numbers::pi_v<float> / 50.0f); };
+        crush.run (Sound (44100, tone));
+        const auto out = crush.run (Sound (44100, tone)).left;
+        EXPECT_NEAR (std::accumulate (out.begin(), out.end(), 0.0) / 44100.0, 0.0, 1e-3) << function;
     }
 }
 

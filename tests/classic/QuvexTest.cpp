@@ -2,8 +2,10 @@
 
 #include "tables/Scales.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace
 {
@@ -115,6 +117,17 @@ TEST (Quvex, NormalisesEachLoopByItsOwnPeak)
     EXPECT_LE (quiet.peak(), 1.0001f);
     EXPECT_LE (quvex.run (Sound (8192, noise)).peak(), 1.0001f);
 }
+TEST (Quvex, LoopsPartOfAWaveWithoutDirectCurrent)
+{
+    auto quvex = makeLooper();
+    quvex.run (Sound (4096, [] (int i) { return 0.8f * std::cos (0.005f * static_cast<float> (i)); }));
+    quvex.trigger (0, gridTrigger);
+    quvex.run (Sound (4096));
+    const auto out = quvex.run (Sound (44100)).left;
+    EXPECT_GT (*std::max_element (out.begin(), out.end()), 0.01f);
+    EXPECT_NEAR (std::accumulate (out.begin(), out.end(), 0.0) / 44100.0, 0.0, 1e-3);
+}
+
 TEST (Quvex, RefreshesItsLoopWithoutSteps)
 {
     const auto tone = [] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (i)); };
