@@ -202,6 +202,10 @@ TEST (PlateReverb, FadesUnlessItIsFrozen)
     const auto flushed = reverb.set (plate::flush, 1).run (noise(), second)[0];
     EXPECT_LT (peak (flushed, second / 2), 0.001f);
     EXPECT_GT (levelOf (reverb.set (plate::freeze, 0).run (noise(), 3 * second)[0], 2), playing / 2);
+
+    reverb.set (plate::freeze, 1).set (plate::flush, 0).run (constant (0), second);
+    EXPECT_LT (peak (reverb.set (plate::flush, 1).run (constant (0), second)[0], second / 2), 0.001f)
+        << "each time that it's switched on";
 }
 
 TEST (PlateReverb, ShiftsItsTail)

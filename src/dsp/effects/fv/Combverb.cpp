@@ -140,8 +140,9 @@ private:
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
+        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
         Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
+        dsp::mix::copyToLanes (signal, src, n);
         dsp::mix::scale_1_vlrauto (signal, n, input.start, input.end);
         room.process_block (signal, n);
         filter.process_block (signal, n);
@@ -149,7 +150,6 @@ private:
         float wet[2][piapi::maxBlock];
         float* const sides[]{ wet[0], wet[1] };
         dsp::mix::copyFromLanes (sides, signal, n);
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
         {
             float* const dst = info.dst_arr[c];

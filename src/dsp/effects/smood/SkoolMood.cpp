@@ -61,7 +61,11 @@ constexpr param::ParamDesc ownParams[]{
       .show = { "%+6.1f", Show::Preset::percent },
       .rampTime = 0.01,
       .groups = mainGroup },
-    { .names = "Stereo panning\nPanning\nPan", .map = param::TplPan{}, .rampTime = 0.01, .groups = mainGroup },
+    { .names = "Stereo panning\nPanning\nPan",
+      .map = param::TplPan{},
+      .unit = "%",
+      .rampTime = 0.01,
+      .groups = mainGroup },
 };
 
 constexpr auto params = cdsp::withLfo (ownParams, 1);

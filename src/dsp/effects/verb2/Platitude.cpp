@@ -194,8 +194,8 @@ private:
         if (groups & switchGroup)
         {
             plate.set_freeze (value (freezeParam) != 0);
-            const bool isOn = value (flushParam) != 0;
-            mustFlush |= isOn && ! std::exchange (isFlushOn, isOn);
+            const bool wasOn = std::exchange (isFlushOn, value (flushParam) != 0);
+            mustFlush |= isFlushOn && ! wasOn;
         }
     }
 
