@@ -171,20 +171,20 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
         }
     }
 
-    bool activeChanged = false;
+    auto plansAnew =
+        plan.sliceCount++ % slicesPerPlan == 0 || tempoChanged || isBurst || ! slice.midi.isEmpty() || order_dirty;
     plan.scanSeconds -= seconds;
-    if (isBurst || plan.scanSeconds <= 0.0)
+    if (plansAnew || plan.scanSeconds <= 0.0)
     {
         plan.scanSeconds = scanPeriod;
         plan.activeSlots.swap (plan.activeSlotsBefore);
         plan.activeSlots.clear();
         for (auto& slot : slot_fx)
             plan.activeSlots.push_back (slot->get_is_active());
-        activeChanged = plan.activeSlots != plan.activeSlotsBefore;
+        plansAnew |= plan.activeSlots != plan.activeSlotsBefore;
     }
 
-    if (plan.sliceCount++ % slicesPerPlan == 0 || tempoChanged || isBurst || ! slice.midi.isEmpty() || order_dirty
-        || activeChanged)
+    if (plansAnew)
     {
         plan.order.clear();
         SG_Plan next{ plan.order, sample_rate, plan.barSeconds, order_dirty, tempoChanged, isBurst, plan.activeSlots };
@@ -201,8 +201,8 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
     editor_update.open = editor_sg.address;
     const auto wasUpdated = std::exchange (editor_update.updated, false);
 
-    SG_Slice nodes{ context,       sg_list,     slice.audio.left, slice.audio.right,
-                    editor_update, order_dirty, tempoChanged,     read_ahead };
+    SG_Slice nodes{ context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
+                    editor_update, order_dirty,     tempoChanged, read_ahead };
     for (auto& processor : node_processors)
         processor->SG_Process_node_Process (nodes);
 

@@ -190,7 +190,11 @@ void SG_Processor::SG_Process_node_Process (SG_Slice& slice)
     if (r.ID_LV >= 0)
     {
         if (r.SG_MODE == sgMode::play)
+        {
+            // A shape that slept, because nothing it moves was switched on, has lost its place in the song.
+            r.SG_RESYNC |= std::exchange (lastSlice, slice.number) + 1 != slice.number;
             updateSpeed();
+        }
         updateRate (slice);
     }
 

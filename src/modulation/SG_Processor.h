@@ -64,6 +64,7 @@ struct SG_Plan
 struct SG_Slice
 {
     const SliceContext& context;
+    std::uint32_t number = 0;                   // one more each time: tells a node that it has missed some
     std::span<const std::unique_ptr<SG>> nodes; // the chain's
     const float* inputL = nullptr;              // the slice's sound as it reaches the chain
     const float* inputR = nullptr;
@@ -177,6 +178,7 @@ private:
     float rate = 0.0f;       // in the unit of SG_SYNC
     float last_speed = 1.0f; // of the shape
     int second_counter = 0;  // samples
+    std::uint32_t lastSlice = 0;
 
     struct Retime;
     SG_Slide slider;

@@ -50,9 +50,9 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     lastBlockMs.store (juce::Time::getMillisecondCounter(), std::memory_order_relaxed);
 
     clock.startBlock (isNonRealtime());
-    const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + lastBlockLength;
+    const auto previousBlockMs = std::exchange (lastBlockLength, 1000.0 * length / sampleRate);
+    const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + previousBlockMs;
     lastBlockTime = clock.now();
-    lastBlockLength = 1000.0 * length / sampleRate;
 
     if (isSuspended())
     {
@@ -73,7 +73,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
 
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
-    update_Sync (gap);
+    update_Sync (gap, previousBlockMs);
     if (! followTransport)
         position.playing = true;
     Update_Knobs_in_SG_CHAIN();
@@ -100,7 +100,7 @@ void PAXEAudioProcessor::driveWithoutHost()
     clock.startBlock (false);
     chain.HOST_PARAM_update_from_host (false, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
-    update_Sync (false);
+    update_Sync (false, 0.0);
     followTransport = true;
     Update_Knobs_in_SG_CHAIN();
     if (openNode.open)
@@ -128,13 +128,13 @@ void PAXEAudioProcessor::readPosition()
         hostPosition.playing = true;
 }
 
-void PAXEAudioProcessor::update_Sync (bool gap)
+void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
 {
     if (! hostHasPosition)
         hostPosition = SongPosition::alone (hostPosition.samples, sampleRate);
 
     const auto offsetMoved = std::abs (beatOffset - previousBeatOffset) > 0.0f;
-    const auto jumped = hostPosition.jumpedFrom (previousPosition);
+    const auto jumped = hostPosition.jumpedFrom (previousPosition, previousBlockMs);
     previousPosition = hostPosition;
     previousBeatOffset = beatOffset;
     position = hostPosition.shifted (beatOffset, sampleRate);

@@ -146,7 +146,7 @@ private:
     void PAXE_processBlock_SUB (const SongPosition&, StereoInput, StereoSpan output, int offset, int length,
                                 juce::MidiBuffer&);
     void readPosition();
-    void update_Sync (bool resync);
+    void update_Sync (bool resync, double previousBlockMs);
     void readMidi (const juce::MidiBuffer&, int from, int to);
     void loadMidiPresets (const juce::MidiMessage&);
     void fadeAroundPreset (StereoSpan, int length);

@@ -60,9 +60,11 @@ SongPosition SongPosition::shifted (float beatOffset, double sampleRate) const n
     return position;
 }
 
-bool SongPosition::jumpedFrom (const SongPosition& previous) const noexcept
+bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) const noexcept
 {
-    const auto follows =
-        std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && previous.seconds <= seconds;
+    constexpr double hostsPrecisionMs = 10.0; // some hosts read a clock
+    const auto passedMs = 1000.0 * (seconds - previous.seconds);
+    const auto follows = std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && passedMs >= 0.0
+                         && passedMs <= blockMs + hostsPrecisionMs;
     return ! follows || (playing && ! previous.playing);
 }

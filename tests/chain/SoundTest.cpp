@@ -99,6 +99,24 @@ TEST (ChainSound, TheRangeTakesTheVolumeShapeAway)
     EXPECT_EQ (change (0.0f), 0.0);
 }
 
+TEST (ChainSound, AnEffectSwitchedOnMovesInStepWithTheSong)
+{
+    const auto endOfSong = [] (float filterFromStart)
+    {
+        ChainRunner runner;
+        for (const auto& [name, value] : std::vector<std::pair<const char*, float>>{ { "Filter On", filterFromStart },
+                                                                                     { "Filter Cutoff", 0.3f },
+                                                                                     { "Filter Amount", 0.9f },
+                                                                                     { "Filter Morph", 0.333f } })
+            runner.set (name, value);
+        played (runner, ChainRunner::music (0.8));
+        runner.set ("Filter On", 1.0f);
+        played (runner, ChainRunner::music (0.05));
+        return played (runner, ChainRunner::music (0.9));
+    };
+    EXPECT_LT (difference (endOfSong (1.0f), endOfSong (0.0f)), 1.0e-4);
+}
+
 TEST (ChainSound, AStoppedHostHearsItsInputWhateverIsSet)
 {
     ChainRunner runner;

@@ -19,6 +19,7 @@ struct SgRig
     bool dirty = true;
     bool tempoChanged = false;
     bool readAhead = false;
+    std::uint32_t slices = 0;
 
     SG& add (int mode, int level = 0)
     {
@@ -103,7 +104,7 @@ struct SgRig
             for (auto* p : order)
                 p->startSlice();
 
-        SG_Slice slice{ context, nodes, left.data(), right.data(), update, dirty, tempoChanged, readAhead };
+        SG_Slice slice{ context, ++slices, nodes, left.data(), right.data(), update, dirty, tempoChanged, readAhead };
         for (auto& root : roots)
             root->SG_Process_node_Process (slice);
         dirty = tempoChanged = false;

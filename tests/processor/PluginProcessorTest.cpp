@@ -143,11 +143,13 @@ TEST (SongPosition, AdvancesShiftsAndJumps)
     EXPECT_DOUBLE_EQ (position.shifted (0.0f, rate).beats, 9.0);
     EXPECT_DOUBLE_EQ (position.shifted (1.0f, rate).beats, 7.0 + 16.0 - 2.0);
 
+    constexpr auto blockMs = 1000.0 * 512 / rate;
     auto next = position.later (512, rate);
-    EXPECT_FALSE (next.jumpedFrom (position));
-    EXPECT_TRUE (position.jumpedFrom (next)) << "backwards";
+    EXPECT_FALSE (next.jumpedFrom (position, blockMs));
+    EXPECT_TRUE (position.jumpedFrom (next, blockMs)) << "backwards";
+    EXPECT_TRUE (position.later (2048, rate).jumpedFrom (position, blockMs)) << "forwards";
     next.playing = true;
-    EXPECT_TRUE (next.jumpedFrom (position)) << "started";
+    EXPECT_TRUE (next.jumpedFrom (position, blockMs)) << "started";
 }
 
 //======================================================================================================================
