@@ -442,8 +442,13 @@ void SG::fill_XML_LFO_SHAPE (juce::XmlElement& parent, const PAXE_SHAPE_Store& s
         auto* child = element->createNewChildElement ("S" + juce::String (i));
         const auto write = [child] (const char* attribute, float value)
         { child->setAttribute (attribute, static_cast<double> (value)); };
-        // Rounded, so that a shape that is saved again and again doesn't sink.
-        const auto scaled = [] (float value) { return std::floor (value * 100000.0f + 0.5f); };
+        // Whole steps, rounded down. A step that was read may lie a hair below itself in single precision: without the
+        // slack a shape that is saved again and again would sink.
+        const auto scaled = [] (float value)
+        {
+            constexpr float slack = 0.02f;
+            return std::floor (value * 100000.0f + slack);
+        };
 
         write ("a", s.X1 * 64.0f);
         write ("b", scaled (s.Y1));
