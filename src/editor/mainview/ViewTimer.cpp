@@ -3,6 +3,7 @@
 #include "bus/CommandIds.h"
 #include "editor/ComponentMessages.h"
 #include "editor/ProductInfo.h"
+#include "editor/widgets/Animation.h"
 #include "tables/Preferences.h"
 
 #include <cmath>
@@ -13,15 +14,6 @@ constexpr int fastPassMs = 6, calmPassMs = 66;
 constexpr int passesPerListRequest = 31;
 constexpr float arcFrame = 0.033f; // seconds
 constexpr float holdFall = 3.1f;
-
-/** Moves a level towards 1 or 0 at so much a second. True: it moved. */
-bool follow (float& level, bool up, float rise, float fall, float seconds)
-{
-    const auto before = level;
-    level = juce::jlimit (0.0f, 1.0f, level + (up ? rise : -fall) * seconds);
-    return level != before;
-}
-bool follow (float& level, bool up, float rate, float seconds) { return follow (level, up, rate, rate, seconds); }
 } // namespace
 
 PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()

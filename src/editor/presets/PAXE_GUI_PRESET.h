@@ -107,7 +107,7 @@ private:
     LockButton lock_button;
     MidiButton midi_button;
     IconButton help_button;
-    GearButton settings_button;
+    PAXE_PREFERENCE_SHOW settings_button;
     PAXE_HELP help_bar;
     PAXE_SETTINGS settings_page;
 

@@ -1,6 +1,5 @@
 #include "editor/presets/PresetSelector.h"
 
-#include "editor/ComponentMessages.h"
 #include "editor/presets/HelpTopics.h"
 #include "editor/presets/PresetMenu.h"
 #include "editor/widgets/CustomPopupMenu.h"
@@ -28,7 +27,8 @@ bool PresetSelector::Die::advance (float seconds)
 }
 
 PresetSelector::PresetSelector (PresetNavigator& p)
-    : presets (p)
+    : HoverPart (helpTopic::presetList)
+    , presets (p)
     , previous (icons::previous(), helpTopic::previous)
     , next (icons::next(), helpTopic::next)
 {
@@ -160,9 +160,9 @@ void PresetSelector::resized()
 void PresetSelector::paint (juce::Graphics& g)
 {
     const auto area = getLocalBounds().toFloat().reduced (0.5f);
-    g.setColour (fieldColour.brighter (hovered ? 0.08f : 0.0f));
+    g.setColour (fieldColour.brighter (isHovered() ? 0.08f : 0.0f));
     g.fillRoundedRectangle (area, 3.0f);
-    g.setColour (juce::Colours::white.withAlpha (hovered ? 0.28f : 0.14f));
+    g.setColour (juce::Colours::white.withAlpha (isHovered() ? 0.28f : 0.14f));
     g.drawRoundedRectangle (area, 3.0f, 1.0f);
 
     const auto name = presets.name();
@@ -174,20 +174,6 @@ void PresetSelector::paint (juce::Graphics& g)
     g.setFont (font);
     g.setColour (name.startsWithChar ('=') ? midiNameColour : nameColour);
     g.drawText (text, room, juce::Justification::centred);
-}
-
-void PresetSelector::mouseEnter (const juce::MouseEvent&)
-{
-    hovered = true;
-    sendHoverTopic (*this, helpTopic::presetList);
-    repaint();
-}
-
-void PresetSelector::mouseExit (const juce::MouseEvent&)
-{
-    hovered = false;
-    sendHoverTopic (*this, -1);
-    repaint();
 }
 
 void PresetSelector::mouseDown (const juce::MouseEvent&)

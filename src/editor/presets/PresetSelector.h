@@ -6,7 +6,7 @@
 
 /** The current preset's name between the ways to another one: previous, next, by chance, and the menu of all. Also
    where a new name is typed. Owned by the preset browser, which it tells what the user wants. Message thread. */
-class PresetSelector final : public juce::Component
+class PresetSelector final : public HoverPart
 {
 public:
     explicit PresetSelector (PresetNavigator&);
@@ -32,8 +32,6 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() override;
-    void mouseEnter (const juce::MouseEvent&) override;
-    void mouseExit (const juce::MouseEvent&) override;
     void mouseDown (const juce::MouseEvent&) override;
 
 private:
@@ -57,5 +55,5 @@ private:
     juce::TextEditor name_editor; // visible while a name is typed
     juce::String entered_name;
     Draw draw;
-    bool edited = false, hovered = false;
+    bool edited = false;
 };

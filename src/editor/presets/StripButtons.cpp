@@ -8,12 +8,32 @@
 LogoButton::LogoButton()
     : IconButton ({}, helpTopic::about)
 {
+    const auto now = juce::Time::getCurrentTime();
+    if ((now.getMinutes() + now.getSeconds()) % 7 != 1)
+        return;
+    flicker_delay = 3.0f;
+    animate();
+}
+
+bool LogoButton::advance (float seconds)
+{
+    const auto wasWaiting = flicker_delay > 0.0f;
+    flicker_delay -= seconds;
+    if (wasWaiting && flicker_delay <= 0.0f)
+        flicker_time = 1.0f;
+    if (flicker_time > 0.0f)
+    {
+        flicker_time -= seconds;
+        flicker_toggle = flicker_time > 0.0f && ! flicker_toggle;
+        repaint();
+    }
+    return IconButton::advance (seconds) || flicker_delay > 0.0f || flicker_time > 0.0f;
 }
 
 void LogoButton::paint (juce::Graphics& g)
 {
     const auto height = (float) getHeight();
-    g.setColour (colour());
+    g.setColour (colour().withMultipliedAlpha (flicker_toggle ? 0.4f : 1.0f));
     g.setFont (uiFont (juce::jmin (0.5f * height, 0.16f * (float) getWidth())).withExtraKerningFactor (0.12f));
     g.drawText (juce::String (productInfo::nameWithoutMaker).toUpperCase(), getLocalBounds(),
                 juce::Justification::centredLeft, false);
@@ -127,12 +147,12 @@ void MidiButton::paint (juce::Graphics& g)
 
 //======================================================================================================================
 
-GearButton::GearButton()
+PAXE_PREFERENCE_SHOW::PAXE_PREFERENCE_SHOW()
     : IconButton (icons::gear(), helpTopic::settings)
 {
 }
 
-bool GearButton::advance (float seconds)
+bool PAXE_PREFERENCE_SHOW::advance (float seconds)
 {
     constexpr float turnsPerSecond = 0.125f;
     if (isHovered())

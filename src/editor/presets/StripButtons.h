@@ -4,12 +4,19 @@
 
 // The strip's buttons that show more than an icon. Owned by the preset browser; message thread.
 
-/** The product's name. */
+/** The product's name. Now and then, when the window opens, it flickers like a neon sign. */
 class LogoButton final : public IconButton
 {
 public:
     LogoButton();
     void paint (juce::Graphics&) override;
+
+private:
+    bool advance (float seconds) override;
+
+    float flicker_delay = 0.0f; // seconds until it begins
+    float flicker_time = 0.0f;  // seconds left
+    bool flicker_toggle = false;
 };
 
 /** A padlock with the number of the lock set: 0 none, 1 to 3, 4 the user's own. */
@@ -43,10 +50,10 @@ private:
 };
 
 /** A gear that turns under the pointer. */
-class GearButton final : public IconButton
+class PAXE_PREFERENCE_SHOW final : public IconButton
 {
 public:
-    GearButton();
+    PAXE_PREFERENCE_SHOW();
 
 private:
     bool advance (float seconds) override;

@@ -1,7 +1,5 @@
 #include "editor/widgets/IconButton.h"
 
-#include "editor/ComponentMessages.h"
-
 namespace
 {
 constexpr float iconUnits = 24.0f;
@@ -11,8 +9,8 @@ const juce::Colour resting (0xff7f878f), lit (0xffdfe4e8), dimmed (0xff363c42);
 } // namespace
 
 IconButton::IconButton (Icon i, int topic)
-    : icon (std::move (i))
-    , help_topic (topic)
+    : HoverPart (topic)
+    , icon (std::move (i))
     , accent (lit)
 {
 }
@@ -69,22 +67,6 @@ void IconButton::paint (juce::Graphics& g)
     g.strokePath (icon.lines, { width, juce::PathStrokeType::curved, juce::PathStrokeType::rounded }, transform);
 }
 
-void IconButton::mouseEnter (const juce::MouseEvent&)
-{
-    hovered = true;
-    if (help_topic >= 0)
-        sendHoverTopic (*this, help_topic);
-    animate();
-}
-
-void IconButton::mouseExit (const juce::MouseEvent&)
-{
-    hovered = false;
-    if (help_topic >= 0)
-        sendHoverTopic (*this, -1);
-    animate();
-}
-
 void IconButton::mouseDown (const juce::MouseEvent& e)
 {
     press_fade = available ? 1.0f : 0.0f;
@@ -95,7 +77,7 @@ void IconButton::mouseDown (const juce::MouseEvent& e)
 
 bool IconButton::advance (float seconds)
 {
-    const auto moved = follow (hover_fade, hovered, 9.0f, 4.9f, seconds) | follow (on_fade, on, 4.9f, seconds)
+    const auto moved = follow (hover_fade, isHovered(), 9.0f, 4.9f, seconds) | follow (on_fade, on, 4.9f, seconds)
                        | follow (press_fade, false, 4.9f, seconds);
     if (moved)
         repaint();

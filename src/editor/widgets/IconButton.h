@@ -1,8 +1,7 @@
 #pragma once
 
 #include "editor/widgets/Animation.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "editor/widgets/HoverPart.h"
 
 /** What a button shows: thin lines and filled parts in a square of 24 units. */
 struct Icon
@@ -10,12 +9,10 @@ struct Icon
     juce::Path lines, solid;
 };
 
-/** A button that is a drawing. It lights up under the pointer, flashes when pressed, and tells its parent which help
-    topic the pointer is over. Message thread. */
-class IconButton : public juce::Component
+/** A button that is a drawing. It lights up under the pointer and flashes when pressed. Message thread. */
+class IconButton : public HoverPart
 {
 public:
-    /** `topic`: see componentMessage::hoverTopic; -1: none. */
     explicit IconButton (Icon, int topic = -1);
 
     std::function<void (const juce::ModifierKeys&)> onClick;
@@ -31,8 +28,6 @@ public:
     void setAvailable (bool);
 
     void paint (juce::Graphics&) override;
-    void mouseEnter (const juce::MouseEvent&) override;
-    void mouseExit (const juce::MouseEvent&) override;
     void mouseDown (const juce::MouseEvent&) override;
 
 protected:
@@ -46,13 +41,12 @@ protected:
     virtual bool advance (float seconds);
 
     void animate() { animation.start(); }
-    bool isHovered() const { return hovered; }
+    void hoverChanged() override { animate(); }
 
 private:
     Icon icon;
-    int help_topic;
     juce::Colour accent;
-    bool on = false, available = true, hovered = false;
+    bool on = false, available = true;
     float hover_fade = 0.0f, on_fade = 0.0f, press_fade = 0.0f;
     Animation animation{ [this] (float s) { return advance (s); } };
 };

@@ -1,14 +1,13 @@
 #include "editor/widgets/PAXE_SG_SELECTOR.h"
 
-#include "editor/ComponentMessages.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Typeface.h"
 
 PAXE_SG_SELECTOR::PAXE_SG_SELECTOR (int messageId, Kind k, int topic)
-    : message (messageId)
+    : HoverPart (topic)
+    , message (messageId)
     , kind (k)
-    , help_topic (topic)
     , previous (icons::previous())
     , next (icons::next())
 {
@@ -74,7 +73,7 @@ void PAXE_SG_SELECTOR::paintList (juce::Graphics& g) const
     const auto area = getLocalBounds().toFloat().reduced (0.5f);
     g.setColour (juce::Colour (0xff14181c));
     g.fillRoundedRectangle (area, 3.0f);
-    g.setColour (juce::Colours::white.withAlpha (hovered ? 0.25f : 0.12f));
+    g.setColour (juce::Colours::white.withAlpha (isHovered() ? 0.25f : 0.12f));
     g.drawRoundedRectangle (area, 3.0f, 1.0f);
     g.setColour (juce::Colour (0xffe7e7e7));
     g.setFont (uiFont (juce::jmax (8.0f, 0.61f * area.getHeight())));
@@ -87,7 +86,7 @@ void PAXE_SG_SELECTOR::paintToggle (juce::Graphics& g) const
     auto area = getLocalBounds().toFloat();
     const auto side = std::round (0.56f * area.getHeight());
     const auto box = area.removeFromLeft (side + 1.0f).withSizeKeepingCentre (side, side);
-    const auto colour = juce::Colour (hovered ? 0xffffffff : toggled ? 0xffe5e8ea : 0xff8a929a);
+    const auto colour = juce::Colour (isHovered() ? 0xffffffff : toggled ? 0xffe5e8ea : 0xff8a929a);
 
     g.setColour (colour.withMultipliedAlpha (toggled ? 1.0f : 0.7f));
     g.drawRoundedRectangle (box.reduced (0.5f), 2.0f, 1.0f);
@@ -98,22 +97,6 @@ void PAXE_SG_SELECTOR::paintToggle (juce::Graphics& g) const
     g.setFont (uiFont (juce::jlimit (8.0f, 18.0f, 0.72f * area.getHeight())));
     g.drawFittedText (entries[0], area.withTrimmedLeft (0.45f * side).toNearestInt(), juce::Justification::centredLeft,
                       1, 0.75f);
-}
-
-void PAXE_SG_SELECTOR::mouseEnter (const juce::MouseEvent&)
-{
-    hovered = true;
-    if (help_topic >= 0)
-        sendHoverTopic (*this, help_topic);
-    repaint();
-}
-
-void PAXE_SG_SELECTOR::mouseExit (const juce::MouseEvent&)
-{
-    hovered = false;
-    if (help_topic >= 0)
-        sendHoverTopic (*this, -1);
-    repaint();
 }
 
 void PAXE_SG_SELECTOR::mouseDown (const juce::MouseEvent&)

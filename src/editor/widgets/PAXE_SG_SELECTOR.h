@@ -4,7 +4,7 @@
 
 /** A choice of the user's: one of a list, with arrows to step through it and a menu of all, or a switch with its name.
     After each choice it sends its message to its parent, which looks at what is chosen now. Message thread. */
-class PAXE_SG_SELECTOR final : public juce::Component
+class PAXE_SG_SELECTOR final : public HoverPart
 {
 public:
     enum class Kind
@@ -13,7 +13,6 @@ public:
         toggle
     };
 
-    /** `topic` of the hover help; -1: none. */
     PAXE_SG_SELECTOR (int message, Kind, int topic = -1);
 
     /** A switch shows the first one as its name. */
@@ -28,8 +27,6 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() override;
-    void mouseEnter (const juce::MouseEvent&) override;
-    void mouseExit (const juce::MouseEvent&) override;
     void mouseDown (const juce::MouseEvent&) override;
 
 private:
@@ -40,9 +37,8 @@ private:
 
     const int message;
     const Kind kind;
-    const int help_topic;
     juce::StringArray entries;
     int selected_index = -1;
-    bool toggled = false, hovered = false;
+    bool toggled = false;
     IconButton previous, next;
 };

@@ -1,6 +1,5 @@
 #include "editor/widgets/PAXE_VUMETER.h"
 
-#include "editor/ComponentMessages.h"
 #include "editor/widgets/Typeface.h"
 
 #include <cmath>
@@ -15,7 +14,7 @@ juce::Colour white (float alpha) { return juce::Colours::white.withAlpha (alpha)
 } // namespace
 
 PAXE_VUMETER::PAXE_VUMETER (int topic)
-    : help_topic (topic)
+    : HoverPart (topic)
 {
     setOpaque (true);
 }
@@ -62,7 +61,7 @@ bool PAXE_VUMETER::Channel::advance (float seconds)
 
 bool PAXE_VUMETER::advance (float seconds)
 {
-    auto moved = follow (overlay_fade, hovered || selected, 1.8f * 3.0f, seconds);
+    auto moved = follow (overlay_fade, isHovered() || selected, 1.8f * 3.0f, seconds);
     for (auto& channel : channels)
         moved |= channel.advance (seconds);
     if (moved)
@@ -140,20 +139,6 @@ void PAXE_VUMETER::drawScale (juce::Graphics& g) const
         return readout (juce::jmax (channels[0].peakDb, channels[1].peakDb), juce::Justification::centredRight);
     readout (channels[0].peakDb, juce::Justification::topRight);
     readout (channels[1].peakDb, juce::Justification::bottomRight);
-}
-
-void PAXE_VUMETER::mouseEnter (const juce::MouseEvent&)
-{
-    hovered = true;
-    sendHoverTopic (*this, help_topic);
-    animation.start();
-}
-
-void PAXE_VUMETER::mouseExit (const juce::MouseEvent&)
-{
-    hovered = false;
-    sendHoverTopic (*this, -1);
-    animation.start();
 }
 
 void PAXE_VUMETER::mouseDown (const juce::MouseEvent&)

@@ -1,17 +1,15 @@
 #pragma once
 
 #include "editor/widgets/Animation.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "editor/widgets/HoverPart.h"
 
 #include <array>
 
 /** A lying level meter of two channels. Under the pointer, and while it is selected, it shows a scale and the peaks in
     dB. Its owner raises the levels; they fall by themselves. Message thread. */
-class PAXE_VUMETER final : public juce::Component
+class PAXE_VUMETER final : public HoverPart
 {
 public:
-    /** `topic`: of the hover help. */
     explicit PAXE_VUMETER (int topic);
 
     std::function<void()> onClick;
@@ -26,8 +24,6 @@ public:
     bool advance (float seconds);
 
     void paint (juce::Graphics&) override;
-    void mouseEnter (const juce::MouseEvent&) override;
-    void mouseExit (const juce::MouseEvent&) override;
     void mouseDown (const juce::MouseEvent&) override;
 
 private:
@@ -43,11 +39,11 @@ private:
     };
     static constexpr float lowestDb = -200.0f;
 
+    void hoverChanged() override { animation.start(); }
     void drawScale (juce::Graphics&) const;
 
     std::array<Channel, 2> channels;
-    int help_topic;
-    bool bypass_shown = false, hovered = false, selected = false;
+    bool bypass_shown = false, selected = false;
     float overlay_fade = 0.0f;
     Animation animation{ [this] (float s) { return advance (s); } };
 };
