@@ -1,5 +1,6 @@
 #include "editor/EditorSize.h"
 
+#include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
 namespace
@@ -44,5 +45,5 @@ std::optional<int> editorSize::loadHeight()
 void editorSize::saveHeight (int height)
 {
     if (remembered.contains (height))
-        heightFile().replaceWithText (juce::String (height) + "\r\n", false, false, nullptr);
+        replaceFileSafely (heightFile(), juce::String (height) + "\r\n");
 }

@@ -1,4 +1,5 @@
 #include "modulation/SG.h"
+#include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -12,7 +13,7 @@ bool SG::Save_Shape_to_Path (const juce::File& file, const PAXE_SHAPE_Store& sha
 
     juce::MemoryBlock data;
     juce::AudioProcessor::copyXmlToBinary (document, data);
-    return file.replaceWithData (data.getData(), data.getSize());
+    return replaceFileSafely (file, data.getData(), data.getSize());
 }
 
 std::optional<PAXE_SHAPE_Store> SG::Load_Current_Shape_from_Path (const juce::File& file)

@@ -1,4 +1,5 @@
 #include "tables/Preferences.h"
+#include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
 namespace preference
@@ -46,10 +47,7 @@ bool write (const juce::File& preferencesFolder, int index, bool value, const ju
     if (file.isDirectory())
         return value;
 
-    // Written beside the old file first, so that a full disk or a crash never leaves half a file.
-    const juce::TemporaryFile fresh (file);
-    if (fresh.getFile().appendText (text, false, false, nullptr))
-        fresh.getFile().replaceFileIn (file);
+    replaceFileSafely (file, text);
     return value;
 }
 } // namespace preference
