@@ -1,6 +1,6 @@
 #include "chain/PresetCacheManager.h"
 
-#include "chain/PresetTag.h"
+#include "chain/PresetFile.h"
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
@@ -79,10 +79,8 @@ void PresetCacheManager::rebuildCacheFromDisk()
     };
     std::vector<Found> found;
     juce::File init;
-    for (const auto& entry : juce::RangedDirectoryIterator (presetsFolder, true, "*.txt",
-                                                            juce::File::findFiles | juce::File::ignoreHiddenFiles))
+    for (const auto& file : presetFile::findIn (presetsFolder))
     {
-        const auto file = entry.getFile();
         if (file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT"))
             init = file;
         else

@@ -84,6 +84,12 @@ const juce::XmlElement* presetData (const juce::XmlElement* root)
     return root != nullptr && root->getTagName().equalsIgnoreCase ("PRESET") ? root->getFirstChildElement() : nullptr;
 }
 
+juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern)
+{
+    return folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, pattern,
+                                  juce::File::FollowSymlinks::noCycles);
+}
+
 Document read (const juce::File& file)
 {
     if (! file.existsAsFile())

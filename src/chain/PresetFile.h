@@ -19,6 +19,9 @@ struct Document
     int error = 0;
 };
 
+/** All presets below a folder, in no order. Follows links, but never in a circle. */
+juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern = "*.txt");
+
 Document read (const juce::File&);
 Document parse (const juce::String& fileText);
 

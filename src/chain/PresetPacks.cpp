@@ -1,6 +1,6 @@
 #include "chain/PresetPacks.h"
 
-#include "chain/PresetTag.h"
+#include "chain/PresetFile.h"
 #include "chain/ZipEntry.h"
 #include "tables/SafeFile.h"
 
@@ -22,7 +22,7 @@ juce::String legalName (juce::String name)
 
 juce::Array<juce::File> presetsIn (const juce::File& folder)
 {
-    auto files = folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, "*.txt");
+    auto files = presetFile::findIn (folder);
     files.sort();
     return files;
 }

@@ -25,12 +25,11 @@ MidiPresetTable::Row rowOf (const juce::File& file)
 void MidiPresetTable::ACTIVATOR_STORE_ALL_TEXTS (const juce::File& presetsFolder)
 {
     presets.clear();
-    for (const auto& entry : juce::RangedDirectoryIterator (presetsFolder, true, "=*.txt",
-                                                            juce::File::findFiles | juce::File::ignoreHiddenFiles))
+    for (const auto& file : presetFile::findIn (presetsFolder, "=*.txt"))
     {
         if (presets.size() == maxPresets)
             return;
-        presets.push_back (rowOf (entry.getFile()));
+        presets.push_back (rowOf (file));
         presets.back().preset = presetFile::read (presets.back().file);
     }
 }

@@ -222,6 +222,20 @@ TEST_F (PresetFiles, CacheFollowsEachChange)
     EXPECT_TRUE (namesInFile().isEmpty());
 }
 
+TEST_F (PresetFiles, LinksLeadToOtherFoldersButNotInACircle)
+{
+    save ("Live/Bass");
+    const auto elsewhere = folder().getSiblingFile ("Elsewhere");
+    elsewhere.createDirectory();
+    folder().getChildFile ("Live/Bass.txt").copyFileTo (elsewhere.getChildFile ("Lead.txt"));
+    ASSERT_TRUE (elsewhere.createSymbolicLink (folder().getChildFile ("Shared"), true));
+    for (const auto* name : { "Round", "Live/And round" })
+        ASSERT_TRUE (folder().createSymbolicLink (folder().getChildFile (name), true));
+
+    cache->rebuildCacheFromDisk();
+    EXPECT_EQ (cache->presets.size(), 2u);
+}
+
 TEST_F (PresetFiles, ListGroupsPacksAndFindsByFile)
 {
     save ("Bass");
