@@ -51,7 +51,6 @@ public:
     }
 
 private:
-    int do_reset (double) override { return 0; }
     void update_param (unsigned changed) override { groups |= changed; }
     void clear_buffers() override {}
     void do_process_block (const piapi::ProcInfo&) override {}
@@ -101,9 +100,9 @@ TEST (Mix, TreatsGainsOfZeroAndOneExactly)
     const std::vector<float> src{ notANumber, 0.1f, -0.3f };
     std::vector<float> dst{ 1, 2, 3 };
 
-    dsp::mix::mix_1_1_vlrauto (dst.data(), src.data(), 3, 0, 0);
+    dsp::mix::mix_1_1_vlrauto (dst.data(), src.data(), 3, { 0, 0 });
     EXPECT_EQ (dst, (std::vector<float>{ 1, 2, 3 }));
-    dsp::mix::copy_1_1_vlrauto (dst.data(), src.data(), 3, -0.0f, 0);
+    dsp::mix::copy_1_1_vlrauto (dst.data(), src.data(), 3, { -0.0f, 0 });
     EXPECT_EQ (dst, (std::vector<float>{ 0, 0, 0 }));
     dsp::mix::copy_1_1_v (dst.data(), src.data(), 3, 1);
     EXPECT_EQ (dst[2], src[2]);
@@ -112,7 +111,7 @@ TEST (Mix, TreatsGainsOfZeroAndOneExactly)
 TEST (Mix, StopsItsRampsOneStepShort)
 {
     std::vector<float> dst{ 1, 1, 1, 1 };
-    dsp::mix::scale_1_vlrauto (dst.data(), 4, 0, 0.5f);
+    dsp::mix::scale_1_vlrauto (dst.data(), 4, { 0, 0.5f });
     EXPECT_EQ (dst, (std::vector<float>{ 0, 0.125f, 0.25f, 0.375f }));
 
     const std::vector<float> left{ 1, 1 }, right{ 10, 10 };

@@ -36,8 +36,8 @@ void DelayLineReader::read_data (const DelayLine& line, float dst[], int nbr_spl
             n = std::min (n, static_cast<int> (old.size()));
             line.read_block (old.data(), n, current, current, done);
             line.read_block (dst + done, n, target, target, done);
-            mix::copy_xfade_2_1_vlrauto (dst + done, old.data(), dst + done, n, progress (position),
-                                         progress (position + n));
+            mix::copy_xfade_2_1_vlrauto (dst + done, old.data(), dst + done, n,
+                                         { progress (position), progress (position + n) });
         }
 
         done += n;

@@ -22,6 +22,11 @@ inline float k_prewarp_fast (float x)
     return (0.318309873f - x2 * (1.04719758f + 0.861285448f * x2)) / x;
 }
 
+inline float k_prewarp_fast (float hz, double sample_freq)
+{
+    return k_prewarp_fast (hz / static_cast<float> (sample_freq));
+}
+
 /** Numerator and denominator in z, scaled to a[0] = 1. */
 template <typename T, std::size_t size>
 struct ZEq

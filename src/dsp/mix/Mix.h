@@ -1,7 +1,8 @@
 #pragma once
 
+#include "dsp/mix/Glide.h"
+
 #include <algorithm>
-#include <span>
 
 /** Block kernels, named after their channel layout, inputs_outputs, and their gain: none, constant (v) or a ramp
    (vlrauto). A ramp starts at its first gain and stops one step short of its last one, where the next block goes on. In
@@ -12,11 +13,11 @@
 namespace afx::dsp::mix
 {
 
-/** Calls `op (i, gain)` for each sample of a ramp. */
+/** Calls `op (i, value)` for each sample of a ramp. */
 template <typename Op>
-void ramp (int n, float start, float end, Op op)
+void ramp (int n, const Glide& value, Op op)
 {
-    const float step = (end - start) / static_cast<float> (n);
+    const float start = value.start, step = value.step (n);
     for (int i = 0; i < n; ++i)
         op (i, start + step * static_cast<float> (i));
 }
@@ -34,12 +35,12 @@ void copy_1_1_v (Sample dst[], const Sample src[], int n, float gain)
 }
 
 template <typename Sample>
-void copy_1_1_vlrauto (Sample dst[], const Sample src[], int n, float start, float end)
+void copy_1_1_vlrauto (Sample dst[], const Sample src[], int n, const Glide& gain)
 {
-    if (start == end)
-        copy_1_1_v (dst, src, n, start);
+    if (gain.start == gain.end)
+        copy_1_1_v (dst, src, n, gain.start);
     else
-        ramp (n, start, end, [=] (int i, float gain) { dst[i] = src[i] * gain; });
+        ramp (n, gain, [=] (int i, float g) { dst[i] = src[i] * g; });
 }
 
 template <typename Sample>
@@ -49,9 +50,9 @@ void scale_1_v (Sample buf[], int n, float gain)
 }
 
 template <typename Sample>
-void scale_1_vlrauto (Sample buf[], int n, float start, float end)
+void scale_1_vlrauto (Sample buf[], int n, const Glide& gain)
 {
-    copy_1_1_vlrauto (buf, buf, n, start, end);
+    copy_1_1_vlrauto (buf, buf, n, gain);
 }
 
 template <typename Sample>
@@ -72,34 +73,19 @@ void mix_1_1_v (Sample dst[], const Sample src[], int n, float gain)
 }
 
 template <typename Sample>
-void mix_1_1_vlrauto (Sample dst[], const Sample src[], int n, float start, float end)
+void mix_1_1_vlrauto (Sample dst[], const Sample src[], int n, const Glide& gain)
 {
-    if (start == end)
-        mix_1_1_v (dst, src, n, start);
+    if (gain.start == gain.end)
+        mix_1_1_v (dst, src, n, gain.start);
     else
-        ramp (n, start, end, [=] (int i, float gain) { dst[i] += src[i] * gain; });
-}
-
-/** The sum of two inputs. */
-template <typename Sample>
-void copy_2_1 (Sample dst[], const Sample src1[], const Sample src2[], int n)
-{
-    for (int i = 0; i < n; ++i)
-        dst[i] = src1[i] + src2[i];
-}
-
-template <typename Sample>
-void mix_2_1 (Sample dst[], const Sample src1[], const Sample src2[], int n)
-{
-    for (int i = 0; i < n; ++i)
-        dst[i] += src1[i] + src2[i];
+        ramp (n, gain, [=] (int i, float g) { dst[i] += src[i] * g; });
 }
 
 /** Fades between two inputs: position 0 is the first one, 1 the second. */
 template <typename Sample>
-void copy_xfade_2_1_vlrauto (Sample dst[], const Sample src1[], const Sample src2[], int n, float start, float end)
+void copy_xfade_2_1_vlrauto (Sample dst[], const Sample src1[], const Sample src2[], int n, const Glide& position)
 {
-    ramp (n, start, end, [=] (int i, float position) { dst[i] = src1[i] + (src2[i] - src1[i]) * position; });
+    ramp (n, position, [=] (int i, float p) { dst[i] = src1[i] + (src2[i] - src1[i]) * p; });
 }
 
 /** Weights from each input to each output. */
@@ -121,26 +107,6 @@ inline void copy_mat_2_2_vlrauto (float dst1[], float dst2[], const float src1[]
         dst1[i] = left * (start.ll + step.ll * x) + right * (start.rl + step.rl * x);
         dst2[i] = left * (start.lr + step.lr * x) + right * (start.rr + step.rr * x);
     }
-}
-
-inline void mix_mat_2_2_v (float dst1[], float dst2[], const float src1[], const float src2[], int n,
-                           const StereoLevel& level)
-{
-    for (int i = 0; i < n; ++i)
-    {
-        const float left = src1[i], right = src2[i];
-        dst1[i] += left * level.ll + right * level.rl;
-        dst2[i] += left * level.lr + right * level.rr;
-    }
-}
-
-/** The power of all channels together, each sample times `gain`. */
-inline void sum_square_n_1_v (float dst[], std::span<const float* const> src, int n, float gain)
-{
-    std::fill_n (dst, n, 0.0f);
-    for (const float* channel : src)
-        for (int i = 0; i < n; ++i)
-            dst[i] += channel[i] * channel[i] * gain;
 }
 
 } // namespace afx::dsp::mix

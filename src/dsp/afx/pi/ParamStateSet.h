@@ -33,7 +33,6 @@ public:
 
     double get_val_tgt (int index) const { return at (index).val_tgt; }
     double get_val_end (int index) const { return at (index).val_end; }
-    double get_val_tgt_nat (int index) const { return toNat (index, at (index).val_tgt); }
     double get_val_beg_nat (int index) const { return toNat (index, at (index).val_beg); }
     double get_val_end_nat (int index) const { return toNat (index, at (index).val_end); }
 

@@ -11,14 +11,13 @@ namespace afx::piapi
 int PluginInterface::reset (double sample_freq)
 {
     constexpr double fallbackRate = 44100; // for callers that don't know their rate yet
-    if (! std::isfinite (sample_freq) || sample_freq <= 0)
-        sample_freq = fallbackRate;
+    rate = std::isfinite (sample_freq) && sample_freq > 0 ? sample_freq : fallbackRate;
 
-    params.set_sample_freq (sample_freq);
-    const int latency = do_reset (sample_freq);
+    params.set_sample_freq (rate);
+    const int latency = do_reset();
     params.takeChanges();
     update_param (~0u);
-    clear_buffers();
+    forgetSound();
     steadyRequested = true;
     return latency;
 }
@@ -50,13 +49,20 @@ void PluginInterface::process_block (const ProcInfo& info)
     if (const auto groups = params.takeChanges(); groups != 0)
         update_param (groups);
     if (clear)
-        clear_buffers();
+        forgetSound();
 
     do_process_block (info);
+    arrive();
 
     if (! writesAllOutputs())
         for (auto i = info.src_arr.size(); i < info.dst_arr.size(); ++i)
             std::copy_n (info.dst_arr[0], info.nbr_spl, info.dst_arr[i]);
+}
+
+void PluginInterface::forgetSound()
+{
+    clear_buffers();
+    arrive();
 }
 
 } // namespace afx::piapi

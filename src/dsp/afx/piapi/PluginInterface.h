@@ -2,6 +2,7 @@
 
 #include "dsp/afx/pi/ParamStateSet.h"
 #include "dsp/afx/piapi/ProcInfo.h"
+#include "dsp/mix/Glide.h"
 
 #include <memory>
 #include <span>
@@ -47,8 +48,8 @@ public:
     double get_param_val (int index) const { return params.get_val_tgt (index); }
 
 protected:
-    /** Sizes buffers and computes what depends on the rate alone. Returns the latency in samples. */
-    virtual int do_reset (double sample_freq) = 0;
+    /** Sizes buffers and computes what depends on `rate` alone. Returns the latency in samples. */
+    virtual int do_reset() { return 0; }
 
     /** Computes what depends on the parameters whose group bits are set. A reset sets all bits. */
     virtual void update_param (unsigned groups) = 0;
@@ -61,9 +62,28 @@ protected:
     virtual void do_process_block (const ProcInfo&) = 0;
     virtual bool writesAllOutputs() const { return false; }
 
+    /** Ends what glides or fades from one block to the next. Comes after every block and after clear_buffers. */
+    virtual void arrive() {}
+
+    /** The natural value of a parameter, also as a switch, a whole number or an enumeration. */
+    template <typename Value = float>
+    Value value (int index) const
+    {
+        return static_cast<Value> (params.get_val_end_nat (index));
+    }
+
+    /** The natural value of a parameter with a ramp, at both ends of the present block. */
+    dsp::mix::Glide ramp (int index) const
+    {
+        return { static_cast<float> (params.get_val_beg_nat (index)), value (index) };
+    }
+
     pi::ParamStateSet params;
+    double rate = 44100; // Hz
 
 private:
+    void forgetSound();
+
     bool steadyRequested = false;
 };
 

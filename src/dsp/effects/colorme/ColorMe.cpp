@@ -1,6 +1,5 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
-#include "dsp/afx/piapi/PluginInterface.h"
-#include "dsp/mix/Lanes.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/mix/Mix.h"
 
 #include <cmath>
@@ -181,27 +180,21 @@ struct Formants
 };
 
 /** Colours a sound with the formants of a vowel that glides through a sequence of up to four. */
-class ColorMe final : public piapi::PluginInterface
+class ColorMe final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = sample_freq;
-        return 0;
-    }
-
     void update_param (unsigned) override
     {
-        const double gain = params.get_val_end_nat (resonanceParam);
-        const double q = params.get_val_end_nat (selectivityParam);
-        const double ratio = std::exp2 (params.get_val_end_nat (transposeParam) / 12);
+        const double gain = value<double> (resonanceParam);
+        const double q = value<double> (selectivityParam);
+        const double ratio = std::exp2 (value<double> (transposeParam) / 12);
         auto& mouth = formants.change();
-        mouth.count = static_cast<int> (params.get_val_tgt_nat (formantCountParam));
+        mouth.count = value<int> (formantCountParam);
 
-        const double position = (params.get_val_tgt_nat (vowelCountParam) - 1) * params.get_val_end_nat (morphParam);
+        const double position = (value<int> (vowelCountParam) - 1) * value<double> (morphParam);
         const int lower = static_cast<int> (position);
         const auto& from = vowel (lower);
         const auto& to = vowel (std::min (lower + 1, maxVowels - 1));
@@ -215,21 +208,13 @@ private:
     const float (&vowel (int number) const)[maxFormants]
     {
         const int index = firstVowelParam + 2 * number;
-        return formantTable[static_cast<int> (params.get_val_tgt_nat (index + 1))]
-                           [static_cast<int> (params.get_val_tgt_nat (index))];
+        return formantTable[value<int> (index + 1)][value<int> (index)];
     }
 
     void clear_buffers() override { formants.clear_buffers(); }
 
-    void do_process_block (const piapi::ProcInfo& info) override
-    {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        formants.process_block (signal, info.nbr_spl);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
-    }
+    void processLanes (Vf32 signal[], int n) override { formants.process_block (signal, n); }
 
-    double rate = 0;
     cdsp::FadedChange<Formants> formants;
 };
 

@@ -101,26 +101,18 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = static_cast<float> (sample_freq);
-        return 0;
-    }
-
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & timeGroup)
         {
-            const float attackTime = end (attackParam), releaseTime = end (releaseParam);
+            const float attackTime = value (attackParam), releaseTime = value (releaseParam);
             attack = followerCoef (attackTime);
             release = followerCoef (releaseTime);
 
             // In double precision: at 10 Hz the coefficients of a float section are off by more than its gain.
             const float cutoffHz = std::clamp (1 / std::min (attackTime, releaseTime), 1.0f, 2000.0f);
             const auto lowPass =
-                dsp::iir::bilinear2<double> ({ 1, 0, 0 }, { 1, 1.85, 1 }, dsp::iir::k_prewarp_fast (cutoffHz / rate));
+                dsp::iir::bilinear2<double> ({ 1, 0, 0 }, { 1, 1.85, 1 }, dsp::iir::k_prewarp_fast (cutoffHz, rate));
             for (auto& section : smoothing)
                 section.set_z_eq (lowPass);
         }
@@ -128,20 +120,20 @@ private:
         {
             constexpr float lowThreshold = -4; // below it the lost level is made up for
 
-            curve.slopeHigh = end (ratioHighParam);
-            curve.slopeLow = end (ratioLowParam);
-            curve.threshold = end (thresholdParam);
-            curve.kneeWidth = std::max (0.01f, end (kneeParam)) * 0.5f;
+            curve.slopeHigh = value (ratioHighParam);
+            curve.slopeLow = value (ratioLowParam);
+            curve.threshold = value (thresholdParam);
+            curve.kneeWidth = std::max (0.01f, value (kneeParam)) * 0.5f;
             curve.knee2 = (curve.slopeHigh - curve.slopeLow) / (4 * curve.kneeWidth);
             curve.knee1 = (curve.slopeHigh + curve.slopeLow) / 2;
             curve.knee0 = (curve.slopeHigh - curve.slopeLow) * curve.kneeWidth / 4;
-            curve.makeup = end (gainParam) - (1 - curve.slopeHigh) * std::min (0.0f, curve.threshold - lowThreshold);
+            curve.makeup = value (gainParam) - (1 - curve.slopeHigh) * std::min (0.0f, curve.threshold - lowThreshold);
         }
     }
 
     float followerCoef (float seconds) const
     {
-        const float samples = seconds * rate;
+        const float samples = seconds * static_cast<float> (rate);
         return samples > 1 ? 1 - core::fastExp2 (-std::numbers::ln2_v<float> / samples) : 1;
     }
 
@@ -150,8 +142,9 @@ private:
         envelope = 0;
         for (auto& section : smoothing)
             section.clear_buffers();
-        lastCurve = curve;
     }
+
+    void arrive() override { lastCurve = curve; }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
@@ -165,12 +158,11 @@ private:
             for (int i = 0; i < n; ++i)
                 gains[i] = core::fastExp2 (curve (gains[i]));
         else
-            dsp::mix::ramp (n, 0, 1,
+            dsp::mix::ramp (n, { 0, 1 },
                             [&] (int i, float position) {
                                 gains[i] =
                                     core::fastExp2 (std::lerp (lastCurve (gains[i]), curve (gains[i]), position));
                             });
-        lastCurve = curve;
 
         for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
             for (int i = 0; i < n; ++i)
@@ -205,7 +197,6 @@ private:
         smoothing = sections;
     }
 
-    float rate = 0;
     float attack = 1, release = 1; // share of the way that the envelope goes in one sample
     float envelope = 0;
     std::array<dsp::iir::BiquadOf<double>, 4> smoothing;

@@ -1,10 +1,9 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dclip/PreClipper.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -136,29 +135,25 @@ private:
 };
 
 /** A diode clipper at four times the sample rate, behind a clipper for the loudest sounds. */
-class DiodeClipper final : public piapi::PluginInterface
+class DiodeClipper final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        constexpr double blockerHz = 5;
+        constexpr float blockerHz = 5;
 
-        rate = sample_freq;
-        dcBlocker.set_z_eq (
-            dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (static_cast<float> (blockerHz / rate))));
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, rate)));
         return static_cast<int> (std::lrint (dsp::iir::designB().pairDelay (rate) + PreClipper::latency / 4.0));
     }
 
     void update_param (unsigned) override
     {
-        gainStart = static_cast<float> (params.get_val_beg_nat (gainParam));
-        gainEnd = static_cast<float> (params.get_val_end_nat (gainParam));
-        diodes.update (4 * rate, params.get_val_end_nat (cutoffParam),
-                       static_cast<std::size_t> (params.get_val_tgt_nat (shapeParam)));
-        preClipper.set_level (static_cast<float> (params.get_val_end_nat (preclipParam)));
+        gain = ramp (gainParam);
+        diodes.update (4 * rate, value<double> (cutoffParam), value<std::size_t> (shapeParam));
+        preClipper.set_level (value (preclipParam));
     }
 
     void clear_buffers() override
@@ -170,25 +165,21 @@ private:
         preClipper.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 signal[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 oversampled[4 * piapi::maxBlock];
 
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
-        dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * gainStart, cdsp::headroom * gainEnd);
+        dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * gain);
         up.process_block (oversampled, signal, n);
         for (int i = 0; i < 4 * n; ++i)
             oversampled[i] = preClipper.process_sample (oversampled[i]);
         diodes.process_block (oversampled, 4 * n);
         down.process_block (signal, oversampled, n);
-        dsp::mix::scale_1_vlrauto (signal, n, cdsp::makeUpGain (gainStart), cdsp::makeUpGain (gainEnd));
+        dsp::mix::scale_1_vlrauto (signal, n, gain.through (cdsp::makeUpGain));
         dcBlocker.process_block (signal, signal, n);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
-    double rate = 44100;
-    float gainStart = 1, gainEnd = 1;
+    dsp::mix::Glide gain;
     dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() };
     dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };
     PreClipper preClipper;

@@ -1,8 +1,7 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dist1
@@ -65,35 +64,28 @@ Vf32 shape (Vf32 x)
 
 /** An asymmetric waveshaper at four times the sample rate, with a bias that follows the loudness of the signal. The
     channels run side by side in the lanes of one vector. */
-class DistoSimple final : public piapi::PluginInterface
+class DistoSimple final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         constexpr float envelopeHz = 500;
 
-        rate = static_cast<float> (sample_freq);
-        envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz / rate));
-        return dsp::iir::designA().latency (sample_freq);
+        envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz, rate));
+        return dsp::iir::designA().latency (rate);
     }
 
     void update_param (unsigned groups) override
     {
         if (groups & gainGroup)
-        {
-            gainStart = static_cast<float> (params.get_val_beg_nat (gainParam));
-            gainEnd = static_cast<float> (params.get_val_end_nat (gainParam));
-        }
+            gain = ramp (gainParam);
         if (groups & cutoffGroup)
-        {
-            const auto cutoffHz = static_cast<float> (params.get_val_end_nat (cutoffParam));
-            highPass.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (cutoffHz / rate)));
-        }
+            highPass.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (value (cutoffParam), rate)));
         if (groups & biasGroup)
-            biasEnd = static_cast<float> (2 * params.get_val_end_nat (biasParam));
+            bias.end = 2 * value (biasParam);
     }
 
     void clear_buffers() override
@@ -104,23 +96,20 @@ private:
         down.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 signal[piapi::maxBlock], envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
 
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
         highPass.process_block (signal, signal, n);
         std::transform (signal, signal + n, envelope, [] (Vf32 x) { return core::abs (x); });
         envelopeFilter.process_block (envelope, envelope, n);
-        dsp::mix::mix_1_1_vlrauto (signal, envelope, n, bias, biasEnd);
-        dsp::mix::scale_1_vlrauto (signal, n, gainStart, gainEnd);
-        bias = biasEnd;
+        dsp::mix::mix_1_1_vlrauto (signal, envelope, n, bias);
+        dsp::mix::scale_1_vlrauto (signal, n, gain);
+        bias.arrive();
 
         up.process_block (oversampled, signal, n);
         std::transform (oversampled, oversampled + 4 * n, oversampled, shape);
         down.process_block (signal, oversampled, n);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
     dsp::iir::OnePoleOf<Vf32> highPass;
@@ -128,10 +117,8 @@ private:
     dsp::iir::Upsampler4x<Vf32> up;
     dsp::iir::Downsampler4x<Vf32> down;
 
-    float rate = 0;
-    float gainStart = 0, gainEnd = 0;
-    float bias = 0; // at the start of the next block: it glides on even through a reset
-    float biasEnd = 0;
+    dsp::mix::Glide gain;
+    dsp::mix::Glide bias; // goes on from its last value even through a reset
 };
 
 } // namespace

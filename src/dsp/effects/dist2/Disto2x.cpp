@@ -1,11 +1,10 @@
 #include "dsp/afx/pi/cdsp/Density.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dist2/DistoStage.h"
 #include "dsp/effects/dist2/TransientAnalyser.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 #include <optional>
@@ -145,9 +144,9 @@ constexpr auto params = []
 class BandSplitter
 {
 public:
-    void set_freq (float relativeFrequency)
+    void set_freq (float hz, double sample_freq)
     {
-        const float k = dsp::iir::k_prewarp_fast (relativeFrequency);
+        const float k = dsp::iir::k_prewarp_fast (hz, sample_freq);
         single.set_z_eq (dsp::iir::bilinear2<float> ({ 1, -1.5f, 1 }, { 1, 1.5f, 1 }, k));
         first.set_z_eq (dsp::iir::bilinear1<float> ({ 1, -1 }, { 1, 1 }, k));
         second.set_z_eq (dsp::iir::bilinear2<float> ({ 1, -0.5f, 1 }, { 1, 0.5f, 1 }, k));
@@ -180,24 +179,23 @@ private:
 
 /** Distorts the upper band with two stages in series, louder in attacks or decays as asked, and mixes it with the
     untouched lower band. */
-class Disto2x final : public piapi::PluginInterface
+class Disto2x final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         constexpr float blockerHz = 30;
 
-        rate = static_cast<float> (sample_freq);
-        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / rate)));
-        analyser.reset (sample_freq);
-        density.set_sample_freq (sample_freq);
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, rate)));
+        analyser.reset (rate);
+        density.set_sample_freq (rate);
 
         double latency = 0;
         for (auto& stage : stages)
-            latency += stage.reset (sample_freq);
+            latency += stage.reset (rate);
         return static_cast<int> (std::lrint (latency));
     }
 
@@ -206,8 +204,8 @@ private:
         if (groups & generalGroup)
         {
             lastSplitter = splitter;
-            splitter.set_freq (value (crossoverParam) / rate);
-            inputLowPass.set_freq (dsp::iir::k_prewarp_fast (value (inputLowPassParam) / rate));
+            splitter.set_freq (value (crossoverParam), rate);
+            inputLowPass.set_freq (dsp::iir::k_prewarp_fast (value (inputLowPassParam), rate));
             attackOctaves = core::fastLog2 (value (attackParam));
             sustainOctaves = core::fastLog2 (value (sustainParam));
             density.update ({ .density = value (densityParam), .floor = value (thresholdParam) });
@@ -221,18 +219,12 @@ private:
     void updateStage (int index)
     {
         const int first = stagesParam + index * stageParamCount;
-        stages[static_cast<std::size_t> (index)].update (
-            { .highPassHz = value (first + highPassParam),
-              .lowPassHz = value (first + lowPassParam),
-              .type = static_cast<cdsp::Shaper::Type> (std::lrint (value (first + typeParam))),
-              .biasStart = startValue (first + biasParam),
-              .biasEnd = value (first + biasParam),
-              .gainStart = startValue (first + gainParam),
-              .gainEnd = value (first + gainParam) });
+        stages[static_cast<std::size_t> (index)].update ({ .highPassHz = value (first + highPassParam),
+                                                           .lowPassHz = value (first + lowPassParam),
+                                                           .type = value<cdsp::Shaper::Type> (first + typeParam),
+                                                           .bias = ramp (first + biasParam),
+                                                           .gain = ramp (first + gainParam) });
     }
-
-    float startValue (int index) const { return static_cast<float> (params.get_val_beg_nat (index)); }
-    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
 
     void clear_buffers() override
     {
@@ -246,17 +238,13 @@ private:
         density.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 high[], int n) override
     {
-        const int n = info.nbr_spl;
-        const auto channels = info.src_arr.size();
-        Vf32 low[piapi::maxBlock], high[piapi::maxBlock], twice[piapi::maxBlock];
-
-        dsp::mix::copyToLanes (high, info.src_arr, n);
+        Vf32 low[piapi::maxBlock], twice[piapi::maxBlock];
         float attack[piapi::maxBlock], sustain[piapi::maxBlock];
-        analyser.process_block (attack, sustain, high, n, channels);
+        analyser.process_block (attack, sustain, high, n);
         split (low, high, n);
-        density.read_input (high, n, channels);
+        density.read_input (high, n);
 
         inputLowPass.process_block (high, high, n);
         if (attackOctaves != 0 || sustainOctaves != 0)
@@ -266,13 +254,12 @@ private:
 
         stages[0].process_block (high, high, n);
         stages[1].process_block (twice, high, n);
-        dsp::mix::copy_xfade_2_1_vlrauto (high, high, twice, n, startValue (stageMixParam), value (stageMixParam));
+        dsp::mix::copy_xfade_2_1_vlrauto (high, high, twice, n, ramp (stageMixParam));
         dcBlocker.process_block (high, high, n);
 
-        density.process_output (high, n, channels);
+        density.process_output (high, n);
 
-        dsp::mix::copy_xfade_2_1_vlrauto (high, high, low, n, startValue (lowMixParam), value (lowMixParam));
-        dsp::mix::copyFromLanes (info.dst_arr, high, n);
+        dsp::mix::copy_xfade_2_1_vlrauto (high, high, low, n, ramp (lowMixParam));
     }
 
     /** Leaves the upper band in `high`. A new crossover fades in. */
@@ -284,12 +271,11 @@ private:
         splitter.process_block (low, high, high, n);
         if (! lastSplitter)
             return;
-        dsp::mix::copy_xfade_2_1_vlrauto (low, lastLow, low, n, 0, 1);
-        dsp::mix::copy_xfade_2_1_vlrauto (high, lastHigh, high, n, 0, 1);
+        dsp::mix::copy_xfade_2_1_vlrauto (low, lastLow, low, n, { 0, 1 });
+        dsp::mix::copy_xfade_2_1_vlrauto (high, lastHigh, high, n, { 0, 1 });
         lastSplitter.reset();
     }
 
-    float rate = 44100;
     float attackOctaves = 0, sustainOctaves = 0; // log2 of the gains
 
     TransientAnalyser analyser;

@@ -14,8 +14,8 @@ double DistoStage::reset (double sample_freq)
 {
     constexpr float envelopeHz = 500;
 
-    rate = static_cast<float> (sample_freq);
-    envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz / rate));
+    rate = sample_freq;
+    envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz, rate));
     shaper.set_sample_freq (4 * sample_freq);
     return dsp::iir::designA().pairDelay (sample_freq);
 }
@@ -23,28 +23,26 @@ double DistoStage::reset (double sample_freq)
 void DistoStage::update (const Settings& changed)
 {
     settings = changed;
-    highPass.set_freq (dsp::iir::k_prewarp_fast (settings.highPassHz / rate));
-    lowPass.set_freq (dsp::iir::k_prewarp_fast (settings.lowPassHz / rate));
+    highPass.set_freq (dsp::iir::k_prewarp_fast (settings.highPassHz, rate));
+    lowPass.set_freq (dsp::iir::k_prewarp_fast (settings.lowPassHz, rate));
     shaper.set_type (settings.type);
 }
 
 void DistoStage::process_block (Vf32 dst[], const Vf32 src[], int nbr_spl)
 {
-    const auto& [highPassHz, lowPassHz, type, biasStart, biasEnd, gainStart, gainEnd] = settings;
-
     Vf32 envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
 
     highPass.process_block (dst, src, nbr_spl);
     std::transform (dst, dst + nbr_spl, envelope, [] (Vf32 x) { return core::abs (x); });
     envelopeFilter.process_block (envelope, envelope, nbr_spl);
-    dsp::mix::mix_1_1_vlrauto (dst, envelope, nbr_spl, 2 * biasStart, 2 * biasEnd);
-    dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::headroom * gainStart, cdsp::headroom * gainEnd);
+    dsp::mix::mix_1_1_vlrauto (dst, envelope, nbr_spl, 2 * settings.bias);
+    dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::headroom * settings.gain);
 
     up.process_block (oversampled, dst, nbr_spl);
     shaper.process_block (oversampled, 4 * nbr_spl);
     down.process_block (dst, oversampled, nbr_spl);
 
-    dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::makeUpGain (gainStart), cdsp::makeUpGain (gainEnd));
+    dsp::mix::scale_1_vlrauto (dst, nbr_spl, settings.gain.through (cdsp::makeUpGain));
     lowPass.process_block (dst, dst, nbr_spl);
 }
 

@@ -3,6 +3,7 @@
 #include "dsp/afx/pi/cdsp/Shaper.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/Oversampling.h"
+#include "dsp/mix/Glide.h"
 
 namespace afx::pi::dist2
 {
@@ -15,8 +16,7 @@ public:
     {
         float highPassHz, lowPassHz;
         cdsp::Shaper::Type type;
-        float biasStart, biasEnd; // of the present block
-        float gainStart, gainEnd;
+        dsp::mix::Glide bias, gain;
     };
 
     /** Returns the latency in samples. */
@@ -29,7 +29,7 @@ public:
     void clear_buffers();
 
 private:
-    float rate = 44100;
+    double rate = 44100;
     Settings settings{};
     dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::high> highPass;
     dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::low> lowPass, envelopeFilter;

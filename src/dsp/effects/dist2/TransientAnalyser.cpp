@@ -21,18 +21,16 @@ void TransientAnalyser::reset (double sample_freq)
     holdSamples = static_cast<float> (std::rint (0.01 * sample_freq)); // half a period of 50 Hz
 }
 
-void TransientAnalyser::process_block (float attack[], float sustain[], const Vf32 src[], int nbr_spl,
-                                       std::size_t channels)
+void TransientAnalyser::process_block (float attack[], float sustain[], const Vf32 src[], int nbr_spl)
 {
     constexpr float silence = 1e-18f; // keeps the ratio of two silences finite
-    const float scale = 1 / static_cast<float> (channels);
     const auto octaves = [] (float a, float b)
     { return std::max (0.0f, core::fastLog2 ((a + silence) / (b + silence))); };
 
     for (int i = 0; i < nbr_spl; ++i)
     {
         const Vf32 x = core::abs (trebleBoost.process_sample (src[i]));
-        const Vf32 way = (x[0] + x[1]) * scale - peak;
+        const Vf32 way = (x[0] + x[1]) * 0.5f - peak;
         const auto rising = way >= 0.0f;
         peak += way * (rising ? attackCoefs : held == 0.0f ? releaseCoefs : Vf32{});
         held = rising ? Vf32{} + holdSamples : core::max (held - 1, Vf32{});

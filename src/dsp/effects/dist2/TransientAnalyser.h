@@ -13,7 +13,7 @@ class TransientAnalyser
 public:
     void reset (double sample_freq);
 
-    void process_block (float attack[], float sustain[], const core::Vf32 src[], int nbr_spl, std::size_t channels);
+    void process_block (float attack[], float sustain[], const core::Vf32 src[], int nbr_spl);
 
     void clear_buffers();
 

@@ -1,12 +1,11 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
 #include "dsp/afx/pi/cdsp/Shaper.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/dly/DelayLineData.h"
 #include "dsp/effects/dist3/Psu.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/iir/Oversampling.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dist3
@@ -54,9 +53,8 @@ constexpr auto typeNames = []
     return text;
 }();
 
-Shaper::Type shaperType (double entry)
+Shaper::Type shaperType (int index)
 {
-    const auto index = static_cast<int> (entry);
     if (index == 0)
         return Shaper::Type::arcsinhSteep;
     return static_cast<Shaper::Type> (index + (index >= static_cast<int> (Shaper::Type::slewRate)));
@@ -153,53 +151,49 @@ Vf32 rectify (Vf32 x)
 
 /** An amplifier stage: the signal moves its own working point, in class A or push-pull, and may overload the power
     supply. */
-class Dist3 final : public piapi::PluginInterface
+class Dist3 final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         constexpr float subsonicHz = 5, workingPointHz = 10;
 
-        rate = static_cast<float> (sample_freq);
-        oversampledRate = 4 * sample_freq;
+        oversampledRate = 4 * rate;
         for (auto* filter : { &subsonicIn, &subsonicOut })
             filter->set_z_eq (dsp::iir::onePoleHighPass (prewarp (subsonicHz)));
         workingPointFilter.set_freq (prewarp (workingPointHz));
         for (auto& shaper : shapers)
             shaper.set_sample_freq (oversampledRate);
         past.set_size (feedbackDelay);
-        return dsp::iir::designA().latency (sample_freq);
+        return dsp::iir::designA().latency (rate);
     }
 
     void update_param (unsigned groups) override
     {
         if (groups & driveGroup)
         {
-            start.gain = static_cast<float> (params.get_val_beg_nat (gainParam));
-            end.gain = value (gainParam);
+            gain = ramp (gainParam);
             // The louder it gets, the less bass goes in.
-            const float bass = 1 / std::max (1.0f, cdsp::headroom * end.gain);
+            const float bass = 1 / std::max (1.0f, cdsp::headroom * gain.end);
             shelf.set_z_eq (dsp::iir::bilinear1<float> ({ bass, 1 }, { 1, 1 }, prewarp (value (highPassParam))));
             slewIn.set_rate (value (slewInParam), oversampledRate);
-            pushPull = params.get_val_tgt_nat (classParam) != 0;
+            pushPull = value<bool> (classParam);
             for (auto& shaper : shapers)
-                shaper.set_type (shaperType (params.get_val_tgt_nat (typeParam)));
+                shaper.set_type (shaperType (value<int> (typeParam)));
         }
         if (groups & biasGroup)
         {
-            start.biasStatic = static_cast<float> (params.get_val_beg_nat (biasStaticParam));
-            start.biasDynamic = static_cast<float> (params.get_val_beg_nat (biasDynamicParam));
-            end.biasStatic = value (biasStaticParam);
-            end.biasDynamic = value (biasDynamicParam);
+            biasStatic = ramp (biasStaticParam);
+            biasDynamic = ramp (biasDynamicParam);
             levelFilter.set_freq (prewarp (value (biasLowPassParam)));
-            feedback = params.get_val_tgt_nat (biasSourceParam) != 0;
+            feedback = value<bool> (biasSourceParam);
         }
         if (groups & supplyGroup)
         {
-            end.overload = params.get_val_tgt_nat (supplyParam) != 0 ? 1 : 0;
+            overload.end = value (supplyParam);
             supply.update (oversampledRate, value (supplyFreqParam), value (supplyLoadParam));
         }
         if (groups & outputGroup)
@@ -209,8 +203,7 @@ private:
         }
     }
 
-    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
-    float prewarp (float hz) const { return dsp::iir::k_prewarp_fast (hz / rate); }
+    float prewarp (float hz) const { return dsp::iir::k_prewarp_fast (hz, rate); }
 
     void clear_buffers() override
     {
@@ -227,27 +220,25 @@ private:
         supply.clear_buffers();
         past.clear_buffers();
         bias = Vf32{};
-        start.overload = end.overload;
+        overload.arrive();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
         // The filters at 5 Hz would keep a faulty sample for seconds.
-        std::transform (signal, signal + info.nbr_spl, signal, [] (Vf32 x) { return core::clamp (x, -100, 100); });
+        std::transform (signal, signal + n, signal, [] (Vf32 x) { return core::clamp (x, -100, 100); });
 
         // Feedback needs the output of the sub-block before. Ramps end with the first one.
         const int longest = feedback ? feedbackDelay : piapi::maxBlock;
-        for (int i = 0; i < info.nbr_spl; i += longest)
+        for (int i = 0; i < n; i += longest)
         {
-            process_sub_block (signal + i, std::min (longest, info.nbr_spl - i));
-            start = end;
+            processSubBlock (signal + i, std::min (longest, n - i));
+            for (auto* glide : { &gain, &biasStatic, &biasDynamic, &overload })
+                glide->arrive();
         }
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
-    void process_sub_block (Vf32 signal[], int n)
+    void processSubBlock (Vf32 signal[], int n)
     {
         Vf32 level[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
 
@@ -260,16 +251,16 @@ private:
             std::copy_n (signal, n, level);
         std::transform (level, level + n, level, [] (Vf32 x) { return core::abs (x); });
         levelFilter.process_block (level, level, n);
-        const float levelStart = levelToBias (start), levelEnd = levelToBias (end);
-        dsp::mix::scale_1_vlrauto (level, n, levelStart, levelEnd);
-        dsp::mix::ramp (n, start.biasStatic, end.biasStatic, [&] (int i, float x) { level[i] += x; });
+        dsp::mix::scale_1_vlrauto (
+            level, n, { levelToBias (biasDynamic.start, gain.start), levelToBias (biasDynamic.end, gain.end) });
+        dsp::mix::ramp (n, biasStatic, [&] (int i, float x) { level[i] += x; });
 
-        dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * start.gain, cdsp::headroom * end.gain);
+        dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * gain);
         up.process_block (oversampled, signal, n);
         distort (oversampled, level, n);
         down.process_block (signal, oversampled, n);
 
-        dsp::mix::scale_1_vlrauto (signal, n, cdsp::makeUpGain (start.gain), cdsp::makeUpGain (end.gain));
+        dsp::mix::scale_1_vlrauto (signal, n, gain.through (cdsp::makeUpGain));
         if (feedback)
             past.write_block (signal, n);
         lowPass.process_block (signal, signal, n);
@@ -309,31 +300,24 @@ private:
 
         for (int i = 0; i < 4 * n; ++i)
             signal[i] = slewOut.process_sample (signal[i]);
-        if (start.overload != 0 || end.overload != 0)
-            dsp::mix::ramp (4 * n, start.overload, end.overload,
+        if (overload.start != 0 || overload.end != 0)
+            dsp::mix::ramp (4 * n, overload,
                             [&] (int i, float x) { signal[i] += (supply.process_sample (signal[i]) - signal[i]) * x; });
     }
 
     static constexpr int feedbackDelay = 16;
 
-    /** What glides during a block. */
-    struct Levels
-    {
-        float gain = 1, biasStatic = 0, biasDynamic = 0;
-        float overload = 0; // 0 or 1, of the power supply
-    };
-
     /** How far the loudness moves the working point. */
-    float levelToBias (const Levels& levels) const
+    float levelToBias (float amount, float drive) const
     {
         if (pushPull)
-            return -levels.biasDynamic * cdsp::headroom * levels.gain;
-        return levels.biasDynamic * (feedback ? -16 : -4 * cdsp::headroom * levels.gain);
+            return -amount * cdsp::headroom * drive;
+        return amount * (feedback ? -16 : -4 * cdsp::headroom * drive);
     }
 
-    float rate = 44100;
     double oversampledRate = 4 * 44100;
-    Levels start, end;
+    dsp::mix::Glide gain, biasStatic, biasDynamic;
+    dsp::mix::Glide overload; // 0 or 1, of the power supply
     bool pushPull = false, feedback = false;
 
     dsp::iir::OnePoleOf<Vf32> shelf, subsonicIn, lowPass, subsonicOut;

@@ -1,6 +1,5 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Oversampling.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -37,56 +36,50 @@ constexpr param::ParamDesc params[]{
 };
 
 /** An all-pass filter whose frequency follows the signal itself: it distorts by phase alone. */
-class DistApf final : public piapi::PluginInterface
+class DistApf final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         params.set_sample_freq (44100); // the gain's ramp lasts 441 samples at every rate
-        rate = static_cast<float> (sample_freq);
         return 0;
     }
 
     void update_param (unsigned) override
     {
-        oversampling = params.get_val_tgt_nat (oversamplingParam) == 0 ? 1 : 4;
-        gainStart = static_cast<float> (params.get_val_beg_nat (gainParam));
-        gainEnd = static_cast<float> (params.get_val_end_nat (gainParam));
-        slewPerSample = static_cast<float> (params.get_val_end_nat (slewParam)) / rate;
+        oversampling = value<bool> (oversamplingParam) ? 4 : 1;
+        gain = ramp (gainParam);
+        slewPerSample = value (slewParam) / static_cast<float> (rate);
     }
 
     void clear_buffers() override
     {
         memory = {};
-        lastOversampling = oversampling;
         up.clear_buffers();
         down.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void arrive() override { lastOversampling = oversampling; }
+
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 block[piapi::maxBlock];
-        dsp::mix::copyToLanes (block, info.src_arr, n);
         if (lastOversampling == oversampling)
         {
-            process (block, n, oversampling);
+            process (signal, n, oversampling);
+            return;
         }
-        else // another ratio fades in
-        {
-            Vf32 old[piapi::maxBlock];
-            std::copy_n (block, n, old);
-            const auto held = memory;
-            process (old, n, lastOversampling);
-            memory = held;
-            process (block, n, oversampling);
-            dsp::mix::copy_xfade_2_1_vlrauto (block, old, block, n, 0, 1);
-            lastOversampling = oversampling;
-        }
-        dsp::mix::copyFromLanes (info.dst_arr, block, n);
+
+        // Another ratio fades in.
+        Vf32 old[piapi::maxBlock];
+        std::copy_n (signal, n, old);
+        const auto held = memory;
+        process (old, n, lastOversampling);
+        memory = held;
+        process (signal, n, oversampling);
+        dsp::mix::copy_xfade_2_1_vlrauto (signal, old, signal, n, { 0, 1 });
     }
 
     void process (Vf32 block[], int n, int ratio)
@@ -105,18 +98,18 @@ private:
     void distort (Vf32 signal[], int n, int ratio)
     {
         // The filter turns at 11025 Hz, moved by up to half of 21050 Hz to either side.
-        const float period = 1 / (rate * static_cast<float> (ratio));
+        const float period = 1 / (static_cast<float> (rate) * static_cast<float> (ratio));
         const float slewStep = slewPerSample / static_cast<float> (ratio);
         auto past = memory; // a copy that `signal` can't overlap stays in registers
         const float scale = 21050 * pi_v<float> * period;
         const float offset = 11025 * pi_v<float> * period - pi_v<float> / 4;
 
-        dsp::mix::ramp (n, gainStart, gainEnd,
-                        [&] (int i, float gain)
+        dsp::mix::ramp (n, gain,
+                        [&] (int i, float g)
                         {
                             const Vf32 x = signal[i];
                             past.slewed +=
-                                core::clamp (core::clamp (x * gain, -0.5f, 0.5f) - past.slewed, -slewStep, slewStep);
+                                core::clamp (core::clamp (x * g, -0.5f, 0.5f) - past.slewed, -slewStep, slewStep);
 
                             // (tan (angle) - 1) / (tan (angle) + 1) is tan (angle - pi / 4), here as a polynomial.
                             const Vf32 w = past.slewed * scale + offset, w2 = w * w;
@@ -129,9 +122,8 @@ private:
         memory = past;
     }
 
-    float rate = 0;
     int oversampling = 1, lastOversampling = 1;
-    float gainStart = 1, gainEnd = 1;
+    dsp::mix::Glide gain;
     float slewPerSample = 0; // the most that the modulation moves in one sample of the base rate
 
     struct Memory

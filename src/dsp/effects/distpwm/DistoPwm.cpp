@@ -1,7 +1,6 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::distpwm
 {
@@ -62,21 +61,20 @@ private:
 };
 
 /** Replaces the signal by pulses of a fixed width, one for each of its cycles. */
-class DistoPwm final : public piapi::PluginInterface
+class DistoPwm final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
         highPass.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (30 / rate))));
         return 0;
     }
 
-    void update_param (unsigned) override { width = static_cast<float> (params.get_val_tgt_nat (0) * rate); }
+    void update_param (unsigned) override { width = static_cast<float> (value<double> (0) * rate); }
 
     void clear_buffers() override
     {
@@ -85,19 +83,15 @@ private:
         generators = {};
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        lowPass.process_block (signal, signal, info.nbr_spl);
-        for (int i = 0; i < info.nbr_spl; ++i)
+        lowPass.process_block (signal, signal, n);
+        for (int i = 0; i < n; ++i)
             signal[i] = Vf32{ generators[0].process_sample (signal[i][0], width),
                               generators[1].process_sample (signal[i][1], width) };
-        highPass.process_block (signal, signal, info.nbr_spl);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
+        highPass.process_block (signal, signal, n);
     }
 
-    double rate = 44100;
     float width = 0; // samples
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
     dsp::iir::OnePoleOf<Vf32> highPass;

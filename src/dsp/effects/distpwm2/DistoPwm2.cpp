@@ -1,5 +1,5 @@
 #include "dsp/afx/pi/cdsp/Density.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Lanes.h"
@@ -133,7 +133,7 @@ float rect (float samples, float halfPeriod)
     return 1 - 2 * std::clamp (samples - halfPeriod, 0.0f, 1.0f);
 }
 
-float ramp (float t) { return t < 2 ? t - 1 : -1; }
+float sawtooth (float t) { return t < 2 ? t - 1 : -1; }
 
 float smoothStep (float x) { return ((6 * x - 15) * x * x + 10 * x) * x * x; }
 
@@ -192,15 +192,14 @@ private:
 };
 
 /** Replaces the signal by up to four oscillators that its cycles restart. */
-class DistoPwm2 final : public piapi::PluginInterface
+class DistoPwm2 final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
         bassCut.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (5 / rate))));
         density.set_sample_freq (rate);
@@ -211,24 +210,21 @@ private:
     {
         if (groups & detectionGroup)
         {
-            threshold = static_cast<float> (params.get_val_tgt_nat (thresholdParam));
-            prefilter = static_cast<int> (params.get_val_tgt_nat (prefilterParam));
+            threshold = value (thresholdParam);
+            prefilter = value<Prefilter> (prefilterParam);
             const double trebleHz = prefilter == strong ? 50 : 500;
             trebleCut.set_z_eq (dsp::iir::onePoleLowPass (static_cast<float> (dsp::iir::k_prewarp (trebleHz / rate))));
         }
         if (groups & dynamicsGroup)
-            density.update ({ .density = static_cast<float> (params.get_val_end_nat (densityParam)),
-                              .floor = static_cast<float> (params.get_val_end_nat (sustainParam)),
-                              .gate = static_cast<float> (params.get_val_end_nat (gateParam)) });
+            density.update (
+                { .density = value (densityParam), .floor = value (sustainParam), .gate = value (gateParam) });
         if (groups & oscillatorGroup)
             for (std::size_t i = 0; i < oscillatorCount; ++i)
             {
                 const int first = oscillatorsParam + static_cast<int> (i) * oscParamCount;
-                voices[i] = { .type = static_cast<int> (params.get_val_tgt_nat (first + typeParam)),
-                              .levelStart = static_cast<float> (params.get_val_beg_nat (first + levelParam)),
-                              .levelEnd = static_cast<float> (params.get_val_end_nat (first + levelParam)),
-                              .halfPeriod =
-                                  static_cast<float> (0.5 * rate / params.get_val_tgt_nat (first + freqParam)) };
+                voices[i] = { .type = value<int> (first + typeParam),
+                              .level = ramp (first + levelParam),
+                              .halfPeriod = static_cast<float> (0.5 * rate / value<double> (first + freqParam)) };
             }
     }
 
@@ -241,13 +237,9 @@ private:
         density.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 signal[piapi::maxBlock];
-
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
-        density.read_input (signal, n, info.src_arr.size());
+        density.read_input (signal, n);
         lowPass.process_block (signal, signal, n);
         if (prefilter != weak)
         {
@@ -256,20 +248,19 @@ private:
         }
 
         float sounds[piapi::maxChannels][piapi::maxBlock]{};
-        for (std::size_t c = 0; c < info.src_arr.size(); ++c)
+        for (std::size_t c = 0; c < channels.size(); ++c)
         {
             Crossings crossings;
             for (int i = 0; i < n; ++i)
                 crossings[static_cast<std::size_t> (i)] = channels[c].detector.process_sample (signal[i][c], threshold);
             for (std::size_t v = 0; v < oscillatorCount; ++v)
-                if (voices[v].levelStart != 0 || voices[v].levelEnd != 0)
+                if (voices[v].level.start != 0 || voices[v].level.end != 0)
                     play (sounds[c], n, crossings, v, channels[c].sinceStart[v]);
         }
 
         const float* const sources[]{ sounds[0], sounds[1] };
-        dsp::mix::copyToLanes (signal, std::span (sources).first (info.src_arr.size()), n);
-        density.process_output (signal, n, info.src_arr.size());
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
+        dsp::mix::copyToLanes (signal, sources, n);
+        density.process_output (signal, n);
     }
 
     using Crossings = std::array<CrossingDetector::Crossing, piapi::maxBlock>;
@@ -281,7 +272,7 @@ private:
         switch (voices[index].type)
         {
             case 0: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return rect (x, halfPeriod); });
-            case 1: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return ramp (x * scale); });
+            case 1: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return sawtooth (x * scale); });
             case 2: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return cycle (x * scale); });
             case 3: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return sine (x * scale); });
             default: return play (dst, n, crossings, index, sinceStart, [=] (float x) { return saw (x * scale); });
@@ -293,7 +284,7 @@ private:
     {
         constexpr float amplitude = 0.125f;
         const auto& [typeNames, levelNames, freqNames, every, first] = oscillators[index];
-        dsp::mix::ramp (n, amplitude * voices[index].levelStart, amplitude * voices[index].levelEnd,
+        dsp::mix::ramp (n, amplitude * voices[index].level,
                         [&, every = every, first = first] (int i, float level)
                         {
                             const auto& [number, fraction] = crossings[static_cast<std::size_t> (i)];
@@ -309,7 +300,7 @@ private:
     struct Voice
     {
         int type = 0;
-        float levelStart = 0, levelEnd = 0;
+        dsp::mix::Glide level;
         float halfPeriod = 1; // samples
     };
 
@@ -319,10 +310,9 @@ private:
         std::array<float, oscillatorCount> sinceStart{ longAgo, longAgo, longAgo, longAgo };
     };
 
-    double rate = 44100;
     float threshold = 0;
     std::array<Voice, oscillatorCount> voices;
-    int prefilter = mild;
+    Prefilter prefilter = mild;
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
     dsp::iir::OnePoleOf<Vf32> bassCut, trebleCut;
     std::array<Channel, piapi::maxChannels> channels;

@@ -2,7 +2,6 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineReader.h"
 #include "dsp/iir/Band.h"
-#include "dsp/mix/Glide.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dly1
@@ -163,33 +162,31 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         for (auto& channel : channels)
-            channel.set_sample_freq (sample_freq);
+            channel.set_sample_freq (rate);
         return 0;
     }
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (int index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
-        isLinked = params.get_val_tgt_nat (linkParam) != 0;
+        isLinked = value<bool> (linkParam);
         const int sides[]{ leftParam, isLinked ? leftParam : rightParam };
         for (std::size_t c = 0; c < channels.size(); ++c)
         {
             if (groups & levelGroup)
-                feedback[c].end = end (sides[c] + feedbackParam);
+                feedback[c].end = value (sides[c] + feedbackParam);
             if (groups & timeGroup)
-                channels[c].set_time (params.get_val_end_nat (sides[c] + timeParam));
+                channels[c].set_time (value<double> (sides[c] + timeParam));
             if (groups & filterGroup)
-                channels[c].set_filter (params.get_val_end_nat (sides[c] + filterParam));
+                channels[c].set_filter (value<double> (sides[c] + filterParam));
         }
         if (groups & levelGroup)
         {
-            inputMix.end = end (inputMixParam);
-            delayMix.end = end (delayMixParam);
-            pingPong.end = end (pingPongParam);
+            inputMix.end = value (inputMixParam);
+            delayMix.end = value (delayMixParam);
+            pingPong.end = value (pingPongParam);
         }
     }
 
@@ -197,10 +194,9 @@ private:
     {
         for (auto& channel : channels)
             channel.clear_buffers();
-        arrive();
     }
 
-    void arrive()
+    void arrive() override
     {
         for (auto* glide : { &inputMix, &delayMix, &pingPong, &feedback[0], &feedback[1] })
             glide->arrive();
@@ -224,7 +220,7 @@ private:
         for (std::size_t c = 0; c < channels.size(); ++c)
         {
             std::copy_n (src[c], n, input);
-            dsp::mix::mix_1_1_vlrauto (input, echoes[c], n, feedback[c].start, feedback[c].end);
+            dsp::mix::mix_1_1_vlrauto (input, echoes[c], n, feedback[c]);
             channels[c].write (input, n);
         }
 
@@ -235,10 +231,9 @@ private:
         }
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
         {
-            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], src[c], n, inputMix.start, inputMix.end);
-            dsp::mix::mix_1_1_vlrauto (info.dst_arr[c], echoes[c], n, delayMix.start, delayMix.end);
+            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], src[c], n, inputMix);
+            dsp::mix::mix_1_1_vlrauto (info.dst_arr[c], echoes[c], n, delayMix);
         }
-        arrive();
     }
 
     std::array<DelayChn, 2> channels;

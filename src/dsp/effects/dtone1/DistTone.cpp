@@ -1,6 +1,5 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Biquad.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::dtone1
 {
@@ -38,44 +37,31 @@ constexpr param::ParamDesc params[]{
 };
 
 /** The tone control of a fuzz pedal, transformed from its analogue circuit. */
-class DistTone final : public piapi::PluginInterface
+class DistTone final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = static_cast<float> (sample_freq);
-        return 0;
-    }
-
     void update_param (unsigned) override
     {
-        const auto tone = static_cast<float> (params.get_val_end_nat (toneParam));
-        const auto boost = static_cast<float> (params.get_val_end_nat (midBoostParam));
-        const auto midHz = static_cast<float> (params.get_val_end_nat (midFreqParam));
+        const auto tone = value (toneParam);
+        const auto boost = value (midBoostParam);
 
         // The products of the circuit's parts. Treble is the tapered position of the tone knob.
         const float treble = (1.48f - 0.48f * tone) * tone;
         const float mid = 0.4f + 0.6f * boost;
-        filter.set_z_eq (dsp::iir::bilinear2<float> (
-            { 40000 * (1 - treble) + 13600, 1026.08f * (1 - treble) + 4598.7041f * (2 * mid + 1),
-              1143.01575f * treble },
-            { 33600, 12645.5459f * (1 - 0.5f * mid), 819.2734375f }, dsp::iir::k_prewarp_fast (midHz / rate)));
+        filter.set_z_eq (
+            dsp::iir::bilinear2<float> ({ 40000 * (1 - treble) + 13600,
+                                          1026.08f * (1 - treble) + 4598.7041f * (2 * mid + 1), 1143.01575f * treble },
+                                        { 33600, 12645.5459f * (1 - 0.5f * mid), 819.2734375f },
+                                        dsp::iir::k_prewarp_fast (value (midFreqParam), rate)));
     }
 
     void clear_buffers() override { filter.clear_buffers(); }
 
-    void do_process_block (const piapi::ProcInfo& info) override
-    {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        filter.process_block (signal, signal, info.nbr_spl);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
-    }
+    void processLanes (Vf32 signal[], int n) override { filter.process_block (signal, signal, n); }
 
-    float rate = 44100;
     dsp::iir::BiquadOf<Vf32> filter;
 };
 

@@ -102,15 +102,14 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         setOversampling (true); // makes all the room that's ever needed
         setOversampling (isOversamplingWanted());
         return 0;
     }
 
-    bool isOversamplingWanted() const { return params.get_val_tgt_nat (oversamplingParam) != 0; }
+    bool isOversamplingWanted() const { return value<bool> (oversamplingParam); }
 
     void setOversampling (bool on)
     {
@@ -124,27 +123,24 @@ private:
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return params.get_val_end_nat (index); };
-
         if (groups & mixGroup)
-            mix.end = static_cast<float> (end (mixParam));
+            mix.end = value (mixParam);
         for (std::size_t c = 0; c < channels.size(); ++c)
         {
             auto& channel = channels[c];
             if (groups & speedGroup)
-                channel.set_period (1 / end (speedParam));
+                channel.set_period (1 / value<double> (speedParam));
             if (groups & delayGroup)
             {
-                channel.set_delay (end (delayParam), end (depthParam) * (c == 0 ? 1 : 0.75));
-                channel.set_feedback (static_cast<float> (end (feedbackParam)));
+                channel.set_delay (value<double> (delayParam), value<double> (depthParam) * (c == 0 ? 1 : 0.75));
+                channel.set_feedback (value (feedbackParam));
             }
             if (groups & waveformGroup)
-                channel.set_waveform (static_cast<FlanchoChn::Waveform> (static_cast<int> (end (waveformParam))),
-                                      end (shapeParam));
+                channel.set_waveform (value<FlanchoChn::Waveform> (waveformParam), value<double> (shapeParam));
             if (groups & voicesGroup)
-                channel.set_voices (static_cast<int> (end (voicesParam)), end (mixModeParam) == 0 ? 1.0f : -1.0f);
+                channel.set_voices (value<int> (voicesParam), value<bool> (mixModeParam) ? -1.0f : 1.0f);
             if (groups & phaseGroup)
-                channel.set_phase (std::min (end (phaseParam), 0.999));
+                channel.set_phase (std::min (value<double> (phaseParam), 0.999));
         }
     }
 
@@ -154,8 +150,9 @@ private:
             channel.clear_buffers();
         up.clear_buffers();
         down.clear_buffers();
-        mix.arrive();
     }
+
+    void arrive() override { mix.arrive(); }
 
     bool writesAllOutputs() const override { return true; }
 
@@ -173,13 +170,12 @@ private:
         else
             std::copy_n (info.src_arr.front(), n, dry);
         if (std::exchange (hasChanged, isChanging))
-            dsp::mix::scale_1_vlrauto (dry, ratio * n, 0, 1);
+            dsp::mix::scale_1_vlrauto (dry, ratio * n, { 0, 1 });
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
         {
             channels[c].process_block (wet[c], dry, ratio * n);
-            dsp::mix::copy_xfade_2_1_vlrauto (wet[c], dry, wet[c], ratio * n, mix.start, mix.end);
+            dsp::mix::copy_xfade_2_1_vlrauto (wet[c], dry, wet[c], ratio * n, mix);
         }
-        mix.arrive();
 
         if (isOversampled)
         {
@@ -196,12 +192,11 @@ private:
         if (isChanging)
         {
             for (float* dst : info.dst_arr)
-                dsp::mix::scale_1_vlrauto (dst, n, 1, 0);
+                dsp::mix::scale_1_vlrauto (dst, n, { 1, 0 });
             setOversampling (! isOversampled);
         }
     }
 
-    double rate = 0;
     int ratio = 1; // of the channels' rate to the effect's
     std::array<FlanchoChn, 2> channels{ FlanchoChn (0), FlanchoChn (0.25) };
     dsp::iir::Upsampler4xSimd up;

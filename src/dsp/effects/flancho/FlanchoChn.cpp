@@ -141,8 +141,11 @@ void FlanchoChn::process_block (float dst[], const float src[], int nbr_spl)
         feedbackHighPass.clear_buffers();
 
     const float scale = 1 / static_cast<float> (nbr_spl);
-    const auto at = [scale] (const dsp::mix::Glide& glide, int position)
-    { return std::lerp (glide.start, glide.end, static_cast<float> (position) * scale); };
+    const auto part = [scale] (const dsp::mix::Glide& whole, int first, int end) -> dsp::mix::Glide
+    {
+        return { std::lerp (whole.start, whole.end, static_cast<float> (first) * scale),
+                 std::lerp (whole.start, whole.end, static_cast<float> (end) * scale) };
+    };
 
     std::fill_n (dst, nbr_spl, 0.0f);
     int segmentEnd = 0;
@@ -167,10 +170,10 @@ void FlanchoChn::process_block (float dst[], const float src[], int nbr_spl)
             if (auto& voice = voices[i]; voice.sounds())
             {
                 voice.reader.read_data (line, delayed, n);
-                dsp::mix::mix_1_1_vlrauto (dst + done, delayed, n, at (voice.gain, done), at (voice.gain, done + n));
+                dsp::mix::mix_1_1_vlrauto (dst + done, delayed, n, part (voice.gain, done, done + n));
             }
 
-        dsp::mix::scale_1_vlrauto (delayed, n, at (feedback, done), at (feedback, done + n));
+        dsp::mix::scale_1_vlrauto (delayed, n, part (feedback, done, done + n));
         if (isShort)
             feedbackHighPass.process_block (delayed, delayed, n);
         dsp::mix::mix_1_1 (delayed, src + done, n);

@@ -1,9 +1,8 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/Phasor.h"
 #include "dsp/halfband/PhaseHalfPi.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/iir/Butterworth.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::freqsh
 {
@@ -25,16 +24,14 @@ constexpr std::size_t coefCount = 8;
 constexpr double transition = 0.001;
 
 /** Moves every part of the sound by the same number of hertz. */
-class FrequencyShifter final : public piapi::PluginInterface
+class FrequencyShifter final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
-
         // How late the quadrature pair is at 1 kHz.
         std::array<double, coefCount> coefs;
         halfband::HalfBandDesigner::compute_coefs_spec_order_tbw (coefs, transition);
@@ -47,7 +44,7 @@ private:
 
     void update_param (unsigned) override
     {
-        const double shift = params.get_val_end_nat (0);
+        const double shift = value<double> (0);
         step = 2 * pi * shift / rate;
 
         // What a shift downwards would carry below 0 Hz comes back as a mirror image.
@@ -64,11 +61,8 @@ private:
         phase = 0;
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
         highPass.process_block (signal, signal, n);
 
         core::Phasor oscillator (phase, step);
@@ -81,11 +75,8 @@ private:
                 Vf32{ behind[0], behind[1] } * oscillator.cosine() + Vf32{ ahead[0], ahead[1] } * oscillator.sine();
         }
         phase = std::remainder (phase + step * n, 2 * pi);
-
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
-    double rate = 44100;
     double phase = 0, step = 0; // of the oscillator, in radians
     dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> highPass;
     std::array<halfband::PhaseHalfPi<coefCount>, 2> quadrature{ halfband::PhaseHalfPi<coefCount> (transition),

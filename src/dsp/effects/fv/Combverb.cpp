@@ -85,17 +85,14 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         room.set_sample_freq (rate);
         return 0;
     }
 
     void update_param (unsigned groups) override
     {
-        const auto value = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & mixGroup)
         {
             const float wet = 1.5f * value (wetParam), width = 0.5f * value (widthParam);
@@ -105,7 +102,7 @@ private:
         }
         if (groups & filterGroup)
         {
-            const double low = params.get_val_end_nat (lowCutParam), high = params.get_val_end_nat (highCutParam);
+            const double low = value<double> (lowCutParam), high = value<double> (highCutParam);
             if (low > 20.02 || high < 19980)
                 filter.change().set_pass (low / rate, high / rate);
             else
@@ -113,7 +110,7 @@ private:
         }
         if (groups & reverbGroup)
         {
-            const bool isFrozen = params.get_val_tgt_nat (modeParam) != 0;
+            const bool isFrozen = value<bool> (modeParam);
             input.end = isFrozen ? 0 : 0.03f;
             if (isFrozen)
                 room.set_feedback (1, 0);
@@ -126,10 +123,9 @@ private:
     {
         room.clear_buffers();
         filter.clear_buffers();
-        arrive();
     }
 
-    void arrive()
+    void arrive() override
     {
         for (auto* glide : { &input, &dry, &direct, &crossed })
             glide->arrive();
@@ -143,7 +139,7 @@ private:
         const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
         Vf32 signal[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, src, n);
-        dsp::mix::scale_1_vlrauto (signal, n, input.start, input.end);
+        dsp::mix::scale_1_vlrauto (signal, n, input);
         room.process_block (signal, n);
         filter.process_block (signal, n);
 
@@ -153,15 +149,13 @@ private:
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
         {
             float* const dst = info.dst_arr[c];
-            dsp::mix::copy_1_1_vlrauto (dst, src[c], n, dry.start, dry.end);
-            dsp::mix::mix_1_1_vlrauto (dst, wet[c], n, direct.start, direct.end);
+            dsp::mix::copy_1_1_vlrauto (dst, src[c], n, dry);
+            dsp::mix::mix_1_1_vlrauto (dst, wet[c], n, direct);
             if (info.dst_arr.size() > 1)
-                dsp::mix::mix_1_1_vlrauto (dst, wet[1 - c], n, crossed.start, crossed.end);
+                dsp::mix::mix_1_1_vlrauto (dst, wet[1 - c], n, crossed);
         }
-        arrive();
     }
 
-    double rate = 44100;
     CombverbCore room;
     cdsp::FadedChange<dsp::iir::BandOf<Vf32>> filter;
     dsp::mix::Glide input, dry;

@@ -1,6 +1,5 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/FilterComb.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::hcomb
@@ -148,7 +147,7 @@ public:
     {
         if (settings.polarity == off) // fades out
         {
-            target.output = 0;
+            output.end = 0;
             return;
         }
 
@@ -160,7 +159,8 @@ public:
         comb.set_feedback (settings.polarity == negative ? -feedback : feedback);
 
         // The longer it rings, the less it needs.
-        target = { std::lerp (0.09375f, 1.0f, std::sqrt (1 - feedback * feedback)), settings.gain };
+        input.end = std::lerp (0.09375f, 1.0f, std::sqrt (1 - feedback * feedback));
+        output.end = settings.gain;
     }
 
     void set_filter (const dsp::iir::ZEq<float, 3>& resonance, const dsp::iir::ZEq<float, 2>& damping)
@@ -169,46 +169,41 @@ public:
         comb.loop().onePole.set_z_eq (damping);
     }
 
-    bool active() const { return current.output != 0 || target.output != 0; }
+    bool active() const { return output.start != 0 || output.end != 0; }
 
     /** Adds its sound to `dst`. */
     void process_block (Vf32 dst[], const Vf32 src[], int n)
     {
         Vf32 signal[piapi::maxBlock];
-        dsp::mix::copy_1_1_vlrauto (signal, src, n, current.input, target.input);
+        dsp::mix::copy_1_1_vlrauto (signal, src, n, input);
         comb.process_block (signal, signal, n);
-        dsp::mix::mix_1_1_vlrauto (dst, signal, n, current.output, target.output);
-        current = target;
+        dsp::mix::mix_1_1_vlrauto (dst, signal, n, output);
     }
 
-    void clear_buffers()
+    void arrive()
     {
-        comb.clear_buffers();
-        current = target;
+        input.arrive();
+        output.arrive();
     }
+
+    void clear_buffers() { comb.clear_buffers(); }
 
 private:
-    struct Gains
-    {
-        float input = 0, output = 0;
-    };
-
     dsp::iir::FilterComb<Vf32> comb;
-    Gains current, target; // glide during a block
+    dsp::mix::Glide input, output; // gains
 };
 
 /** Eight strings tuned to notes. */
-class HyperComb final : public piapi::PluginInterface
+class HyperComb final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = static_cast<float> (sample_freq);
         for (auto& voice : voices)
-            voice.reset (sample_freq);
+            voice.reset (rate);
         return 0;
     }
 
@@ -223,20 +218,19 @@ private:
 
     void updateVoice (int index)
     {
-        const auto own = [this, index] (VoiceParam param)
-        { return value (voicesParam + index * voiceParamCount + param); };
+        const int first = voicesParam + index * voiceParamCount;
         voices[static_cast<std::size_t> (index)].update (
-            { .polarity = static_cast<Polarity> (static_cast<int> (own (polarityParam))),
-              .note = own (noteParam) + own (finetuneParam) + value (tuneParam),
-              .duration = own (voiceDurationParam) * value (durationParam),
-              .gain = static_cast<float> (own (gainParam) * value (volumeParam)) });
+            { .polarity = value<Polarity> (first + polarityParam),
+              .note =
+                  value<double> (first + noteParam) + value<double> (first + finetuneParam) + value<double> (tuneParam),
+              .duration = value<double> (first + voiceDurationParam) * value<double> (durationParam),
+              .gain = value (first + gainParam) * value (volumeParam) });
     }
 
     void updateFilter()
     {
-        const auto resonance = static_cast<float> (value (resonanceParam));
-        const auto damping = static_cast<float> (value (dampingParam));
-        const float k = dsp::iir::k_prewarp_fast (static_cast<float> (value (cutoffParam)) / rate);
+        const float resonance = value (resonanceParam), damping = value (dampingParam);
+        const float k = dsp::iir::k_prewarp_fast (value (cutoffParam), rate);
 
         const float width = std::exp2 (-2 * resonance * resonance);
         const float treble = 1 - damping * damping * damping * damping;
@@ -248,25 +242,28 @@ private:
             voice.set_filter (peak, shelf);
     }
 
-    double value (int index) const { return params.get_val_end_nat (index); }
-
     void clear_buffers() override
     {
         for (auto& voice : voices)
             voice.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void arrive() override
     {
-        Vf32 input[piapi::maxBlock], output[piapi::maxBlock]{};
-        dsp::mix::copyToLanes (input, info.src_arr, info.nbr_spl);
         for (auto& voice : voices)
-            if (voice.active())
-                voice.process_block (output, input, info.nbr_spl);
-        dsp::mix::copyFromLanes (info.dst_arr, output, info.nbr_spl);
+            voice.arrive();
     }
 
-    float rate = 44100;
+    void processLanes (Vf32 signal[], int n) override
+    {
+        Vf32 input[piapi::maxBlock];
+        std::copy_n (signal, n, input);
+        std::fill_n (signal, n, Vf32{});
+        for (auto& voice : voices)
+            if (voice.active())
+                voice.process_block (signal, input, n);
+    }
+
     std::array<Voice, voiceCount> voices;
 };
 

@@ -1,6 +1,5 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Oversampling.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -147,27 +146,24 @@ private:
 };
 
 /** Drives a signal hard into a low-pass filter at four times the sample rate. */
-class Squeezer final : public piapi::PluginInterface
+class Squeezer final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        filter.set_sample_freq (static_cast<float> (4 * sample_freq));
-        return dsp::iir::designA().latency (sample_freq);
+        filter.set_sample_freq (static_cast<float> (4 * rate));
+        return dsp::iir::designA().latency (rate);
     }
 
     void update_param (unsigned) override
     {
-        driveStart = static_cast<float> (params.get_val_beg_nat (driveParam));
-        driveEnd = value (driveParam);
-        fold = static_cast<Fold> (params.get_val_tgt_nat (foldParam));
+        drive = ramp (driveParam);
+        fold = value<Fold> (foldParam);
         filter.update (value (cutoffParam), value (resonanceParam), value (colorParam));
     }
-
-    float value (int index) const { return static_cast<float> (params.get_val_end_nat (index)); }
 
     void clear_buffers() override
     {
@@ -176,13 +172,11 @@ private:
         filter.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 signal[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 oversampled[4 * piapi::maxBlock];
 
-        dsp::mix::copyToLanes (signal, info.src_arr, n);
-        dsp::mix::scale_1_vlrauto (signal, n, driveStart, driveEnd);
+        dsp::mix::scale_1_vlrauto (signal, n, drive);
         std::transform (signal, signal + n, signal, [] (Vf32 x) { return core::clamp (x, -2, 2); });
 
         up.process_block (oversampled, signal, n);
@@ -194,12 +188,11 @@ private:
         }
         down.process_block (signal, oversampled, n);
 
-        const auto outputGain = [] (float drive) { return std::clamp (1 / drive, 0.25f, 1.0f); };
-        dsp::mix::scale_1_vlrauto (signal, n, outputGain (driveStart), outputGain (driveEnd));
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
+        const auto outputGain = [] (float gain) { return std::clamp (1 / gain, 0.25f, 1.0f); };
+        dsp::mix::scale_1_vlrauto (signal, n, drive.through (outputGain));
     }
 
-    float driveStart = 1, driveEnd = 1;
+    dsp::mix::Glide drive;
     Fold fold = Fold::hard;
     dsp::iir::Upsampler4x<Vf32> up;
     dsp::iir::Downsampler4x<Vf32> down;

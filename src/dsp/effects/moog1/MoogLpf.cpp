@@ -109,44 +109,37 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         constexpr float blockerHz = 5;
 
-        rate = static_cast<float> (sample_freq) * oversampling;
-        ladder.set_sample_freq (rate);
-        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / rate)));
-        return dsp::iir::designB().latency (sample_freq);
+        ladderRate = static_cast<float> (rate) * oversampling;
+        ladder.set_sample_freq (ladderRate);
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / ladderRate)));
+        return dsp::iir::designB().latency (rate);
     }
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & modeGroup)
         {
-            mode = static_cast<int> (params.get_val_tgt_nat (modeParam));
-            variant = static_cast<MoogLadderZdf::Variant> (params.get_val_tgt_nat (variantParam));
+            mode = value<int> (modeParam);
+            variant = value<MoogLadderZdf::Variant> (variantParam);
         }
         if (groups & filterGroup)
-            ladder.set_param (end (cutoffParam), end (resonanceParam), end (gainCompParam));
+            ladder.set_param (value (cutoffParam), value (resonanceParam), value (gainCompParam));
         if (groups & fmGroup)
         {
             constexpr float octaves = 8; // that a full-scale signal moves the cutoff at an amplitude of 0 dB
 
-            const auto ramp = [this] (Param index) -> Ramp
-            {
-                return { octaves * static_cast<float> (params.get_val_beg_nat (index)),
-                         octaves * static_cast<float> (params.get_val_end_nat (index)) };
-            };
+            fmOn = value<bool> (fmOnParam);
+            fmAmount = octaves * ramp (fmAmountParam);
+            selfFmOn = value<bool> (selfFmOnParam);
+            selfFmAmount = selfFmOn ? octaves * ramp (selfFmAmountParam) : dsp::mix::Glide{};
 
-            fmOn = end (fmOnParam) >= 0.5f;
-            fmAmount = ramp (fmAmountParam);
-            selfFmOn = end (selfFmOnParam) >= 0.5f;
-            selfFmAmount = selfFmOn ? ramp (selfFmAmountParam) : Ramp{};
-
-            const auto lowPass = dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
-                                                             dsp::iir::k_prewarp_fast (end (selfFmCutoffParam) / rate));
+            const auto lowPass =
+                dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
+                                            dsp::iir::k_prewarp_fast (value (selfFmCutoffParam) / ladderRate));
             for (auto& section : selfFmLowPass)
                 section.set_z_eq (lowPass);
         }
@@ -162,8 +155,9 @@ private:
         for (auto& section : selfFmLowPass)
             section.clear_buffers();
         last = Vf32{};
-        lastMode = mode;
     }
+
+    void arrive() override { lastMode = mode; }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
@@ -213,7 +207,7 @@ private:
             for (std::size_t i = 0; i < weights.size(); ++i)
                 weights[i] = { weightTable[lastMode][i], weightTable[mode][i] };
             auto lowPass = selfFmLowPass;
-            const float step = (selfFmAmount.end - selfFmAmount.start) / static_cast<float> (n);
+            const float step = selfFmAmount.step (n);
             for (int i = 0; i < n; ++i)
             {
                 const Vf32 own = last * (selfFmAmount.start + step * static_cast<float> (i));
@@ -233,7 +227,6 @@ private:
         ladder = l;
         ladder.arrive();
         dcBlocker = blocker;
-        lastMode = mode;
 
         if (! selfFmOn)
             last = Vf32{};
@@ -252,19 +245,14 @@ private:
         Vf32 block[piapi::maxBlock];
         dsp::mix::copyToLanes (block, info.fmSrc, info.nbr_spl);
         fmUp.process_block (fm, block, info.nbr_spl);
-        dsp::mix::scale_1_vlrauto (fm, n, fmAmount.start, fmAmount.end);
+        dsp::mix::scale_1_vlrauto (fm, n, fmAmount);
     }
 
-    struct Ramp
-    {
-        float start = 0, end = 0; // of the block
-    };
-
-    float rate = 0;             // of the ladder
-    int mode = 0, lastMode = 0; // its weights glide during a block
+    float ladderRate = 0;
+    int mode = 0, lastMode = 0; // the weights glide from one to the other
     MoogLadderZdf::Variant variant = MoogLadderZdf::Variant::standard;
     bool fmOn = false, selfFmOn = false;
-    Ramp fmAmount, selfFmAmount; // octaves for a full-scale signal
+    dsp::mix::Glide fmAmount, selfFmAmount; // octaves for a full-scale signal
 
     dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
     dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };

@@ -91,21 +91,21 @@ private:
         PerBand sound{}, residual{};
     };
 
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
         for (int band = 0; band < bandCount; ++band)
             for (std::size_t channel = 0; channel < piapi::maxChannels; ++channel)
-                levels[group (band)].set_band (FilterBank::lane (band, channel), sample_freq,
+                levels[group (band)].set_band (FilterBank::lane (band, channel), rate,
                                                band == 0 ? 30 : 125 << (band - 1));
-        return static_cast<int> (std::lrint (bank.reset (sample_freq)));
+        return static_cast<int> (std::lrint (bank.reset (rate)));
     }
 
     void update_param (unsigned) override
     {
         for (int band = 0; band < bandCount; ++band)
             for (std::size_t channel = 0; channel < piapi::maxChannels; ++channel)
-                thresholds[group (band)][FilterBank::lane (band, channel)] = static_cast<float> (
-                    params.get_val_tgt_nat (globalLevelParam) * params.get_val_tgt_nat (bandsParam + band));
+                thresholds[group (band)][FilterBank::lane (band, channel)] =
+                    value (globalLevelParam) * value (bandsParam + band);
     }
 
     void clear_buffers() override

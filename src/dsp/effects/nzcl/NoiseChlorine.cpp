@@ -1,9 +1,8 @@
 #include "dsp/afx/pi/cdsp/NoiseParams.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/dyn/BandLevel.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/iir/StateVariable.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::nzcl
 {
@@ -117,30 +116,23 @@ private:
 };
 
 /** Removes hum and whistles. */
-class NoiseChlorine final : public piapi::PluginInterface
+class NoiseChlorine final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = sample_freq;
-        return 0;
-    }
-
     void update_param (unsigned groups) override
     {
         for (int i = 0; i < notchCount; ++i)
         {
             auto& notch = notches[static_cast<std::size_t> (i)];
-            const auto own = [this, i] (NotchParam param)
-            { return params.get_val_tgt_nat (notchesParam + i * notchParamCount + param); };
-
+            const int first = notchesParam + i * notchParamCount;
             if (groups & (filterGroup << i))
-                notch.set_filter (rate, own (frequencyParam), own (selectivityParam));
+                notch.set_filter (rate, value<double> (first + frequencyParam),
+                                  value<double> (first + selectivityParam));
             if (groups & levelGroup)
-                notch.set_threshold (static_cast<float> (own (levelParam) * params.get_val_tgt_nat (globalLevelParam)));
+                notch.set_threshold (value (first + levelParam) * value (globalLevelParam));
         }
     }
 
@@ -150,16 +142,12 @@ private:
             notch.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
         for (auto& notch : notches)
-            notch.process_block (signal, info.nbr_spl);
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
+            notch.process_block (signal, n);
     }
 
-    double rate = 0;
     std::array<Notch, notchCount> notches;
 };
 

@@ -148,9 +148,8 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         for (auto& voice : voices)
             voice.set_sample_freq (rate);
         return 0;
@@ -158,29 +157,26 @@ private:
 
     void update_param (unsigned groups) override
     {
-        const auto value = [this] (Param index) { return params.get_val_end_nat (index); };
-
         if (groups & voiceGroup)
         {
-            const double speed = value (holdParam) != 0 ? 0 : value (speedParam) / rate;
-            settings = { .speed = value (directionParam) != 0 ? -speed : speed,
-                         .angle = value (offsetParam) + value (setParam),
-                         .colour = value (colourParam),
-                         .feedback = static_cast<float> (value (feedbackParam)),
-                         .depth = static_cast<int> (value (depthParam)) };
+            const double speed = value<bool> (holdParam) ? 0 : value<double> (speedParam) / rate;
+            settings = { .speed = value<bool> (directionParam) ? -speed : speed,
+                         .angle = value<double> (offsetParam) + value<double> (setParam),
+                         .colour = value<double> (colourParam),
+                         .feedback = value (feedbackParam),
+                         .depth = value<int> (depthParam) };
         }
         if (groups & bandGroup)
-            band.change().set (value (bandFreqParam) / rate, value (bandQParam));
+            band.change().set (value<double> (bandFreqParam) / rate, value<double> (bandQParam));
         if (groups & mixGroup)
         {
-            mix = static_cast<float> (value (mixParam));
-            isMonoMixed = value (monoMixParam) != 0;
-            stereoMix = static_cast<StereoMix> (static_cast<int> (value (stereoMixParam)));
+            mix = value (mixParam);
+            isMonoMixed = value<bool> (monoMixParam);
+            stereoMix = value<StereoMix> (stereoMixParam);
         }
         if (groups & delayGroup)
             for (auto& voice : voices)
-                voice.set_delay (static_cast<float> (value (delayParam) * rate),
-                                 static_cast<float> (value (delayCoefParam)));
+                voice.set_delay (static_cast<float> (value<double> (delayParam) * rate), value (delayCoefParam));
     }
 
     void clear_buffers() override
@@ -236,7 +232,7 @@ private:
         for (std::size_t c = 0; c < outputs; ++c)
         {
             float* const dst = info.dst_arr[c];
-            dsp::mix::copy_1_1_vlrauto (dst, info.src_arr[inputs < outputs ? 0 : c], n, last.dry, next.dry);
+            dsp::mix::copy_1_1_vlrauto (dst, info.src_arr[inputs < outputs ? 0 : c], n, { last.dry, next.dry });
             const Vf32 step = (next.wet[c] - last.wet[c]) / static_cast<float> (n);
             for (int i = 0; i < n; ++i)
             {
@@ -264,7 +260,7 @@ private:
 
         float input[piapi::maxBlock];
         const float *left = info.src_arr.front(), *right = info.src_arr.back();
-        dsp::mix::copy_xfade_2_1_vlrauto (input, left, right, n, last.downmix, next.downmix);
+        dsp::mix::copy_xfade_2_1_vlrauto (input, left, right, n, { last.downmix, next.downmix });
         float* const first[]{ outputs[0], outputs[1] };
         voices[0].process_block (first, input, n, settings);
 
@@ -280,7 +276,6 @@ private:
             wet[i] = Vf32{ outputs[0][i], outputs[1][i], outputs[2][i], outputs[3][i] };
     }
 
-    double rate = 44100;
     std::array<PhasedVoice, 2> voices;
     PhasedVoice::Settings settings;
     cdsp::FadedChange<BandPass> band;

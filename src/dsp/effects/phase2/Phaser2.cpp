@@ -1,10 +1,9 @@
 #include "dsp/afx/pi/cdsp/LfoParams.h"
 #include "dsp/afx/pi/cdsp/Phaser.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/mix/Glide.h"
-#include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::phase2
@@ -65,35 +64,32 @@ constexpr param::ParamDesc ownParams[]{
 constexpr auto params = cdsp::withLfo (ownParams, 1);
 
 /** A chain of all-pass filters that an LFO sweeps together, with feedback from any point of it. */
-class Phaser2 final : public piapi::PluginInterface
+class Phaser2 final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = static_cast<float> (sample_freq);
-        lfo.set_sample_freq (sample_freq);
+        lfo.set_sample_freq (rate);
         return 0;
     }
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & mainGroup)
         {
-            mix.end = end (mixParam);
-            feedback.end = end (feedbackParam);
+            mix.end = value (mixParam);
+            feedback.end = value (feedbackParam);
 
-            taps.output = 2 * static_cast<std::size_t> (end (stagesParam));
-            taps.feedback = std::min (taps.output, static_cast<std::size_t> (end (feedbackSourceParam)));
+            taps.output = 2 * value<std::size_t> (stagesParam);
+            taps.feedback = std::min (taps.output, value<std::size_t> (feedbackSourceParam));
         }
         if (groups & freqGroup)
         {
-            minOctave = core::fastLog2 (end (minFreqParam));
-            maxOctave = core::fastLog2 (end (maxFreqParam));
+            minOctave = core::fastLog2 (value (minFreqParam));
+            maxOctave = core::fastLog2 (value (maxFreqParam));
         }
         cdsp::updateLfo (lfo, params, firstLfoParam, groups);
     }
@@ -103,7 +99,7 @@ private:
     {
         const float position = 0.5f * (static_cast<float> (lfo.get_val()) + 1);
         const float freq = core::fastExp2 (std::lerp (minOctave, maxOctave, position));
-        const float k = dsp::iir::k_prewarp_fast (freq / rate);
+        const float k = dsp::iir::k_prewarp_fast (freq, rate);
         return (1 - k) / (1 + k);
     }
 
@@ -113,29 +109,22 @@ private:
         chain = {};
         fedBack = Vf32{};
         coef.end = computeCoef();
-        arrive();
     }
 
-    void arrive()
+    void arrive() override
     {
         for (auto* glide : { &coef, &mix, &feedback })
             glide->arrive();
         lastTaps = taps;
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        Vf32 dry[piapi::maxBlock], wet[piapi::maxBlock];
-        dsp::mix::copyToLanes (dry, info.src_arr, n);
-
+        Vf32 wet[piapi::maxBlock];
         lfo.tick (n);
         coef.end = computeCoef();
-        sweep (wet, dry, n);
-        dsp::mix::copy_xfade_2_1_vlrauto (wet, dry, wet, n, mix.start, mix.end);
-        arrive();
-
-        dsp::mix::copyFromLanes (info.dst_arr, wet, n);
+        sweep (wet, signal, n);
+        dsp::mix::copy_xfade_2_1_vlrauto (signal, signal, wet, n, mix);
     }
 
     void sweep (Vf32 dst[], const Vf32 src[], int n)
@@ -167,7 +156,6 @@ private:
         }
     }
 
-    float rate = 0;
     float minOctave = 0, maxOctave = 0; // log2 of Hz
     dsp::ctrl::lfo::LfoModule lfo;
     dsp::mix::Glide coef, mix, feedback;

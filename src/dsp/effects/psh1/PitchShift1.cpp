@@ -41,9 +41,8 @@ private:
         double speed = 0; // of the delay, in seconds per sample
     };
 
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         for (auto& line : lines)
             line.set_size (rate, 2 * maxWindow + piapi::maxBlock / rate);
         return 0;
@@ -52,11 +51,11 @@ private:
     void update_param (unsigned) override
     {
         constexpr double inaudible = 0.001;
-        ratio = std::exp2 (params.get_val_end_nat (pitchParam));
+        ratio = std::exp2 (value<double> (pitchParam));
         isShifting = std::abs (ratio - 1) > inaudible;
 
         // Read faster than written, the delay shrinks: it starts long enough for the life of a reader.
-        const double window = params.get_val_end_nat (windowParam);
+        const double window = value<double> (windowParam);
         fadeStep = 1 / (window * rate);
         startDelay = std::max (lines[0].get_min_delay_time(), (ratio - 1) * 2 * window);
     }
@@ -131,7 +130,7 @@ private:
             float old[piapi::maxBlock];
             lines[c].read_block (old, run, way[0], way[1], done - blockLength);
             float* const out = dst[c] + done;
-            dsp::mix::ramp (run, static_cast<float> (fade), static_cast<float> (fade + fadeStep * run),
+            dsp::mix::ramp (run, { static_cast<float> (fade), static_cast<float> (fade + fadeStep * run) },
                             [=, &old] (int i, float x)
                             {
                                 x = std::min (x, 1.0f);
@@ -143,7 +142,6 @@ private:
         isFading = fade < 1;
     }
 
-    double rate = 44100;
     double ratio = 1;
     bool isShifting = false;
     double startDelay = 0, lastStart = 0; // seconds

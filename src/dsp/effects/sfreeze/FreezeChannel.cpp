@@ -90,9 +90,9 @@ void FreezeChannel::process_block (float dst[], const float src[], int nbr_spl, 
             dry.set_target (0); // the input is heard only until the first frame
         }
 
-        const auto& [start, end] = dry.advance (run);
-        if (start != 0 || end != 0)
-            dsp::mix::mix_1_1_vlrauto (dst + done, src + done, run, dryGain (start), dryGain (end));
+        const auto& position = dry.advance (run);
+        if (position.start != 0 || position.end != 0)
+            dsp::mix::mix_1_1_vlrauto (dst + done, src + done, run, position.through (dryGain));
         done += run;
     }
 }

@@ -41,12 +41,11 @@ constexpr auto params = cdsp::withFreezeSlots (ownParams);
 
 } // namespace
 
-int SpectralFreeze::do_reset (double sample_freq)
+int SpectralFreeze::do_reset()
 {
     constexpr double highestHz = 20000;
     constexpr int bins = dsp::fft::RealFft::bins;
-    tools.binCount =
-        static_cast<int> (std::min<double> (bins, std::ceil (highestHz * dsp::fft::RealFft::size / sample_freq)));
+    tools.binCount = static_cast<int> (std::min<double> (bins, std::ceil (highestHz * dsp::fft::RealFft::size / rate)));
     for (auto& channel : channels)
         channel.set_size (tools.binCount);
     return 0;
@@ -54,7 +53,6 @@ int SpectralFreeze::do_reset (double sample_freq)
 
 void SpectralFreeze::update_param (unsigned groups)
 {
-    const auto value = [this] (int index) { return static_cast<float> (params.get_val_end_nat (index)); };
     const auto normalised = [this] (int index) { return static_cast<float> (params.get_val_end (index)); };
 
     float gainSum = 0;
@@ -66,7 +64,7 @@ void SpectralFreeze::update_param (unsigned groups)
             continue;
         tools.gains[slot] = value (2 * i + cdsp::freezeGainParam);
         for (auto& channel : channels)
-            if (value (2 * i + cdsp::freezeParam) != 0)
+            if (value<bool> (2 * i + cdsp::freezeParam))
                 channel.slots[slot].start();
             else
                 channel.slots[slot].stop();
@@ -75,13 +73,13 @@ void SpectralFreeze::update_param (unsigned groups)
     // The parameters named after a cross-fade and a phasing set the thinning and the fixed level.
     auto& settings = tools.settings;
     settings.crystalise = value (crystaliseParam);
-    settings.radius = static_cast<int> (value (radiusParam));
+    settings.radius = value<int> (radiusParam);
     settings.thinning = normalised (cdsp::crossfadeParam);
     constexpr int maxSpacing = 15;
     const float spacing = normalised (cdsp::crossfadeGainParam);
     settings.spacing = spacing > 0 ? std::min (maxSpacing, static_cast<int> ((spacing + 1 / 30.0f) * maxSpacing)) : 0;
 
-    settings.isLevelFixed = value (cdsp::dryModeParam) == static_cast<float> (cdsp::DryMode::mute);
+    settings.isLevelFixed = value<cdsp::DryMode> (cdsp::dryModeParam) == cdsp::DryMode::mute;
     if (settings.isLevelFixed)
     {
         settings.level = normalised (phasingParam) * normalised (phasingParam);

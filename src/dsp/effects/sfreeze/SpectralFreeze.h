@@ -21,7 +21,7 @@ public:
     void set_all_bins_from_master (const SpectralFreeze& master, int slot);
 
 private:
-    int do_reset (double sample_freq) override;
+    int do_reset() override;
     void update_param (unsigned groups) override;
     void clear_buffers() override;
     void do_process_block (const piapi::ProcInfo&) override;

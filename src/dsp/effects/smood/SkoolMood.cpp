@@ -113,33 +113,31 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        photocell.set_sample_freq (sample_freq);
+        photocell.set_sample_freq (rate);
         for (auto& stage : stages)
-            stage.set_sample_freq (static_cast<float> (sample_freq));
+            stage.set_sample_freq (static_cast<float> (rate));
         for (auto& lfo : lfos)
-            lfo.set_sample_freq (sample_freq);
+            lfo.set_sample_freq (rate);
         return 0;
     }
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & mainGroup)
         {
-            width = 0.5f * end (widthParam);
-            depth = end (depthParam);
-            feedback.end = end (feedbackParam);
-            dry.end = 1 - end (mixParam);
-            wet = wetLevel (end (mixParam), end (crossmixParam), end (panParam));
+            width = 0.5f * value (widthParam);
+            depth = value (depthParam);
+            feedback.end = value (feedbackParam);
+            dry.end = 1 - value (mixParam);
+            wet = wetLevel (value (mixParam), value (crossmixParam), value (panParam));
         }
         for (auto& lfo : lfos)
             cdsp::updateLfo (lfo, params, firstLfoParam, groups);
         if ((groups & differenceGroup) || (groups & cdsp::lfoPhaseGroup))
         {
-            const double phase = lfos[0].get_phase() + end (differenceParam);
+            const double phase = lfos[0].get_phase() + value (differenceParam);
             lfos[1].set_phase (phase - std::floor (phase));
         }
     }
@@ -171,10 +169,9 @@ private:
         for (auto& stage : stages)
             stage.clear_buffers();
         fedBack = Vf32{};
-        arrive();
     }
 
-    void arrive()
+    void arrive() override
     {
         feedback.arrive();
         dry.arrive();
@@ -198,10 +195,9 @@ private:
             dsp::mix::copy_mat_2_2_vlrauto (info.dst_arr[0], info.dst_arr[1], info.dst_arr[0], info.dst_arr[1], n,
                                             lastWet, wet);
         else
-            dsp::mix::scale_1_vlrauto (info.dst_arr[0], n, 1 - dry.start, 1 - dry.end);
+            dsp::mix::scale_1_vlrauto (info.dst_arr[0], n, { 1 - dry.start, 1 - dry.end });
         for (std::size_t c = 0; c < info.dst_arr.size(); ++c)
-            dsp::mix::mix_1_1_vlrauto (info.dst_arr[c], src[c], n, dry.start, dry.end);
-        arrive();
+            dsp::mix::mix_1_1_vlrauto (info.dst_arr[c], src[c], n, dry);
     }
 
     void shift (Vf32 signal[], int n)

@@ -132,9 +132,9 @@ public:
     void clear_stages() { count = 0; }
 
     /** A section keeps the sound that the one in its place had before. */
-    void add_stage (const Stage& stage, float sample_freq)
+    void add_stage (const Stage& stage, double sample_freq)
     {
-        const float k = dsp::iir::k_prewarp_fast (stage.freq / sample_freq);
+        const float k = dsp::iir::k_prewarp_fast (stage.freq, sample_freq);
         sections[count++].set_z_eq (dsp::iir::bilinear2 (stage.numerator, stage.denominator, k));
     }
 
@@ -162,10 +162,9 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = static_cast<float> (sample_freq);
-        reflectionDelay = static_cast<int> (std::lrint (sample_freq * 24 / 44100));
+        reflectionDelay = static_cast<int> (std::lrint (rate * 24 / 44100));
         reflection.set_size (reflectionDelay + piapi::maxBlock);
         return 0;
     }
@@ -182,27 +181,26 @@ private:
                 left,
                 right
             };
-            const auto channels = static_cast<Channels> (static_cast<int> (params.get_val_tgt_nat (channelsParam)));
+            const auto channels = value<Channels> (channelsParam);
             wet[0].end = channels != right;
             wet[1].end = channels != left;
-            reflectionLevel.end = -end (combLevelParam);
+            reflectionLevel.end = -value (combLevelParam);
         }
     }
 
-    float end (Param index) const { return static_cast<float> (params.get_val_end_nat (index)); }
-
     void updateSpeaker()
     {
-        const auto model = static_cast<std::size_t> (params.get_val_tgt_nat (modelParam));
+        const auto model = value<std::size_t> (modelParam);
         auto& cascade = speaker.change();
         cascade.clear_stages();
         for (const auto& stage : models[model])
             cascade.add_stage (stage, rate);
         if (model == 0)
         {
-            cascade.add_stage (highShelf (end (midLevelParam), 1.5f, end (midFreqParam)), rate);
+            cascade.add_stage (highShelf (value (midLevelParam), 1.5f, value (midFreqParam)), rate);
             for (int i = 0; i < 3; ++i)
-                cascade.add_stage (highShelf (std::cbrt (end (trebleLevelParam)), 0.75f, end (trebleFreqParam)), rate);
+                cascade.add_stage (highShelf (std::cbrt (value (trebleLevelParam)), 0.75f, value (trebleFreqParam)),
+                                   rate);
         }
     }
 
@@ -210,6 +208,10 @@ private:
     {
         speaker.clear_buffers();
         reflection.clear_buffers();
+    }
+
+    void arrive() override
+    {
         for (auto* glide : { &reflectionLevel, &wet[0], &wet[1] })
             glide->arrive();
     }
@@ -225,8 +227,7 @@ private:
 
         reflection.write_block (signal, n);
         reflection.read_block (other, n, reflectionDelay + n);
-        dsp::mix::mix_1_1_vlrauto (signal, other, n, reflectionLevel.start, reflectionLevel.end);
-        reflectionLevel.arrive();
+        dsp::mix::mix_1_1_vlrauto (signal, other, n, reflectionLevel);
 
         // An output without an input of its own has the left input and, where it's wet, the left output.
         dsp::mix::copyFromLanes (info.dst_arr, signal, n);
@@ -234,12 +235,10 @@ private:
         {
             const bool alone = c >= info.src_arr.size();
             dsp::mix::copy_xfade_2_1_vlrauto (info.dst_arr[c], info.src_arr[alone ? 0 : c], info.dst_arr[alone ? 0 : c],
-                                              n, wet[c].start, wet[c].end);
-            wet[c].arrive();
+                                              n, wet[c]);
         }
     }
 
-    float rate = 0;
     cdsp::FadedChange<Cascade> speaker;
     dsp::dly::DelayLineDataOf<Vf32> reflection;
     int reflectionDelay = 0; // samples

@@ -65,31 +65,24 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = sample_freq;
-        return 0;
-    }
-
     void update_param (unsigned groups) override
     {
         if (groups & rateGroup)
         {
-            step = params.get_val_tgt_nat (speedParam) / rate;
-            wave = static_cast<Wave> (static_cast<int> (params.get_val_tgt_nat (waveformParam)));
+            step = value<double> (speedParam) / rate;
+            wave = value<Wave> (waveformParam);
         }
         if (groups & gainGroup)
-            curve = { .amount = static_cast<float> (params.get_val_end_nat (amountParam)),
-                      .bias = static_cast<float> (params.get_val_end_nat (biasParam)),
-                      .saturation = static_cast<float> (params.get_val_end_nat (saturationParam)) };
+            curve = { .amount = value (amountParam), .bias = value (biasParam), .saturation = value (saturationParam) };
     }
 
     void clear_buffers() override
     {
         phase = 0;
         gain.end = curve (valueAt (wave, 0));
-        gain.arrive();
     }
+
+    void arrive() override { gain.arrive(); }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
@@ -98,11 +91,9 @@ private:
         gain.end = curve (valueAt (wave, static_cast<float> (phase)));
 
         for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
-            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], info.src_arr[c], info.nbr_spl, gain.start, gain.end);
-        gain.arrive();
+            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], info.src_arr[c], info.nbr_spl, gain);
     }
 
-    double rate = 0;
     double phase = 0, step = 0; // in cycles
     Wave wave = Wave::sine;
     cdsp::TremoloCurve curve;

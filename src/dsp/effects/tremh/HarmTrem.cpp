@@ -1,8 +1,7 @@
 #include "dsp/afx/pi/cdsp/LfoParams.h"
 #include "dsp/afx/pi/cdsp/Tremolo.h"
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::tremh
 {
@@ -74,10 +73,10 @@ constexpr auto params = []
 }();
 
 /** Moves the volume of the bass and of the treble, each in its own direction. */
-class HarmTrem final : public piapi::PluginInterface
+class HarmTrem final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
     /** A channel in each lane. */
@@ -86,26 +85,23 @@ private:
         Vf32 low{}, high{};
     };
 
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = static_cast<float> (sample_freq);
-        lfo.set_sample_freq (sample_freq);
+        lfo.set_sample_freq (rate);
         return 0;
     }
 
     void update_param (unsigned groups) override
     {
-        const auto end = [this] (Param index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         if (groups & gainGroup)
-            curve = { .amount = end (amountParam), .bias = end (biasParam), .saturation = end (saturationParam) };
+            curve = { .amount = value (amountParam), .bias = value (biasParam), .saturation = value (saturationParam) };
         if (groups & toneGroup)
         {
-            bass = end (bassParam);
-            treble = end (trebleParam);
-            tone = end (toneParam);
-            stereo = end (stereoParam);
-            crossover.set_z_eq (dsp::iir::onePoleLowPass (dsp::iir::k_prewarp_fast (end (cutoffParam) / rate)));
+            bass = value (bassParam);
+            treble = value (trebleParam);
+            tone = value (toneParam);
+            stereo = value (stereoParam);
+            crossover.set_z_eq (dsp::iir::onePoleLowPass (dsp::iir::k_prewarp_fast (value (cutoffParam), rate)));
         }
         cdsp::updateLfo (lfo, params, firstLfoParam, groups);
     }
@@ -125,20 +121,17 @@ private:
     {
         lfo.clear_buffers();
         crossover.clear_buffers();
-        gains = computeGains();
+        next = computeGains();
     }
+
+    void arrive() override { gains = next; }
 
     bool writesAllOutputs() const override { return true; }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        const int n = info.nbr_spl;
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, src, n);
-
         lfo.tick (n);
-        const Gains next = computeGains();
+        next = computeGains();
         const float scale = 1 / static_cast<float> (n);
         const Gains step{ (next.low - gains.low) * scale, (next.high - gains.high) * scale };
         auto lowPass = crossover;
@@ -150,17 +143,13 @@ private:
                 low * (gains.low + step.low * position) + (signal[i] - low) * (gains.high + step.high * position);
         }
         crossover = lowPass;
-        gains = next;
-
-        dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
-    float rate = 0;
     cdsp::TremoloCurve curve;
     float bass = 0, treble = 0, tone = 0, stereo = 0;
     dsp::ctrl::lfo::LfoModule lfo;
     dsp::iir::OnePoleOf<Vf32> crossover;
-    Gains gains; // where the last block left them
+    Gains gains, next; // at both ends of the block
 };
 
 } // namespace

@@ -34,11 +34,11 @@ public:
         {
             float old[piapi::maxBlock];
             line.read_block (old, nbr_spl, last, last, 0);
-            dsp::mix::copy_xfade_2_1_vlrauto (delayed, old, delayed, nbr_spl, 0, 1);
+            dsp::mix::copy_xfade_2_1_vlrauto (delayed, old, delayed, nbr_spl, { 0, 1 });
         }
         last = way.end;
 
-        dsp::mix::ramp (nbr_spl, coef.start, coef.end,
+        dsp::mix::ramp (nbr_spl, coef,
                         [&] (int i, float c)
                         {
                             stored[i] = buf[i] - c * delayed[i];
@@ -78,7 +78,7 @@ public:
 
         float old[piapi::maxBlock];
         line.read_block (old, nbr_spl, nbr_spl + lastLength);
-        dsp::mix::copy_xfade_2_1_vlrauto (buf, old, buf, nbr_spl, 0, 1);
+        dsp::mix::copy_xfade_2_1_vlrauto (buf, old, buf, nbr_spl, { 0, 1 });
         lastLength = length;
     }
 

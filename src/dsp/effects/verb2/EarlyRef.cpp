@@ -65,8 +65,8 @@ void EarlyRef::process_block (float delayed[], float reflections[], const float 
 
     float lastDelayed[piapi::maxBlock], lastReflections[piapi::maxBlock];
     read (lastDelayed, lastReflections, nbr_spl, *leaving);
-    dsp::mix::copy_xfade_2_1_vlrauto (delayed, lastDelayed, delayed, nbr_spl, 0, 1);
-    dsp::mix::copy_xfade_2_1_vlrauto (reflections, lastReflections, reflections, nbr_spl, 0, 1);
+    dsp::mix::copy_xfade_2_1_vlrauto (delayed, lastDelayed, delayed, nbr_spl, { 0, 1 });
+    dsp::mix::copy_xfade_2_1_vlrauto (reflections, lastReflections, reflections, nbr_spl, { 0, 1 });
     leaving.reset();
 }
 

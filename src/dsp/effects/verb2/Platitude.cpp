@@ -155,9 +155,8 @@ public:
     using PluginInterface::PluginInterface;
 
 private:
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         for (auto& early : reflections)
             early.set_sample_freq (rate);
         plate.set_sample_freq (rate);
@@ -169,49 +168,48 @@ private:
 
     void update_param (unsigned groups) override
     {
-        const auto value = [this] (Param index) { return params.get_val_end_nat (index); };
-        const auto gain = [&] (Param index) { return static_cast<float> (value (index)); };
-
         if (groups & levelGroup)
         {
-            dryLevel.end = gain (dryParam);
-            earlyLevel.end = gain (earlyParam);
-            diffuseLevel = gain (diffuseParam);
+            dryLevel.end = value (dryParam);
+            earlyLevel.end = value (earlyParam);
+            diffuseLevel = value (diffuseParam);
         }
         if (groups & earlyGroup)
             updateReflections();
         if (groups & inputGroup)
-            plate.set_output (value (inputLowCutParam), value (inputHighCutParam), gain (inputDiffusionParam));
+            plate.set_output (value<double> (inputLowCutParam), value<double> (inputHighCutParam),
+                              value (inputDiffusionParam));
         if (groups & tankGroup)
-            plate.set_tank (value (tankLowCutParam), value (tankHighCutParam), gain (tankDiffusionParam));
+            plate.set_tank (value<double> (tankLowCutParam), value<double> (tankHighCutParam),
+                            value (tankDiffusionParam));
         if (groups & decayGroup)
-            plate.set_decay (gain (decayParam));
+            plate.set_decay (value (decayParam));
         if (groups & sizeGroup)
-            plate.set_room_size (value (sizeParam));
+            plate.set_room_size (value<double> (sizeParam));
         if (groups & pitchGroup)
-            plate.set_pitch_shift (value (pitchParam) / 1200, value (pitchModeParam) != 0 ? ReverbPlate::Shift::multi
-                                                                                          : ReverbPlate::Shift::single);
+            plate.set_pitch_shift (value<double> (pitchParam) / 1200, value<bool> (pitchModeParam)
+                                                                          ? ReverbPlate::Shift::multi
+                                                                          : ReverbPlate::Shift::single);
         if (groups & switchGroup)
         {
-            plate.set_freeze (value (freezeParam) != 0);
-            const bool wasOn = std::exchange (isFlushOn, value (flushParam) != 0);
+            plate.set_freeze (value<bool> (freezeParam));
+            const bool wasOn = std::exchange (isFlushOn, value<bool> (flushParam));
             mustFlush |= isFlushOn && ! wasOn;
         }
     }
 
     void updateReflections()
     {
-        const auto value = [this] (Param index) { return params.get_val_end_nat (index); };
         const auto generate = [&] (unsigned variant)
         {
-            return EarlyRef::Taps::generate (variant, static_cast<int> (value (tapsParam)),
-                                             value (durationParam) * rate, value (earlyDecayParam));
+            return EarlyRef::Taps::generate (variant, value<int> (tapsParam), value<double> (durationParam) * rate,
+                                             value<double> (earlyDecayParam));
         };
 
         const auto left = generate (0);
         auto right = generate (1);
-        right.approach (left, static_cast<float> (1 - value (stereoParam)));
-        const int predelay = static_cast<int> (std::nearbyint (value (predelayParam) * rate));
+        right.approach (left, static_cast<float> (1 - value<double> (stereoParam)));
+        const int predelay = static_cast<int> (std::nearbyint (value<double> (predelayParam) * rate));
         reflections[0].set_taps (left, predelay);
         reflections[1].set_taps (right, predelay);
     }
@@ -223,11 +221,10 @@ private:
         plate.clear_buffers();
         highPass.clear_buffers();
         diffuse.end = diffuseLevel;
-        arrive();
         mustFlush = false;
     }
 
-    void arrive()
+    void arrive() override
     {
         for (auto* glide : { &dryLevel, &earlyLevel, &diffuse })
             glide->arrive();
@@ -245,7 +242,7 @@ private:
         for (std::size_t c = 0; c < outputs; ++c)
         {
             reflections[c].process_block (input[c], early[c], src[c], n);
-            dsp::mix::mix_1_1_vlrauto (input[c], early[c], n, earlyLevel.start, earlyLevel.end);
+            dsp::mix::mix_1_1_vlrauto (input[c], early[c], n, earlyLevel);
         }
 
         const float* const plateIn[]{ input[0], input[1] };
@@ -264,11 +261,10 @@ private:
         for (std::size_t c = 0; c < outputs; ++c)
         {
             float* const dst = info.dst_arr[c];
-            dsp::mix::copy_1_1_vlrauto (dst, src[c], n, dryLevel.start, dryLevel.end);
-            dsp::mix::mix_1_1_vlrauto (dst, early[c], n, earlyLevel.start, earlyLevel.end);
-            dsp::mix::mix_1_1_vlrauto (dst, tail[c], n, diffuse.start, diffuse.end);
+            dsp::mix::copy_1_1_vlrauto (dst, src[c], n, dryLevel);
+            dsp::mix::mix_1_1_vlrauto (dst, early[c], n, earlyLevel);
+            dsp::mix::mix_1_1_vlrauto (dst, tail[c], n, diffuse);
         }
-        arrive();
 
         Vf32 signal[piapi::maxBlock];
         const float* const mixed[]{ info.dst_arr.front(), info.dst_arr.back() };
@@ -278,7 +274,6 @@ private:
         dsp::mix::copyFromLanes (info.dst_arr, signal, n);
     }
 
-    double rate = 44100;
     std::array<EarlyRef, 2> reflections;
     ReverbPlate plate;
     dsp::iir::StateVariableOf<Vf32> highPass; // against constant parts

@@ -194,10 +194,10 @@ void ReverbPlate::runHalf (Half& half, float buf[], int nbr_spl)
     half.first.process_block (buf, nbr_spl, firstWay);
     half.line1.process_block (buf, nbr_spl);
     half.damping.process_block (buf, nbr_spl);
-    dsp::mix::scale_1_vlrauto (buf, nbr_spl, loopGain.start, loopGain.end);
+    dsp::mix::scale_1_vlrauto (buf, nbr_spl, loopGain);
     half.second.process_block (buf, nbr_spl, secondWay);
     half.line2.process_block (buf, nbr_spl);
-    dsp::mix::scale_1_vlrauto (buf, nbr_spl, loopGain.start, loopGain.end);
+    dsp::mix::scale_1_vlrauto (buf, nbr_spl, loopGain);
 }
 
 void ReverbPlate::collect (std::size_t output, float dst[], int nbr_spl) const
@@ -235,7 +235,7 @@ void ReverbPlate::process_block (float* const dst[2], const float* const src[2],
         loop.read_block (signal, n, loopLength);
         for (std::size_t i = 0; i < halves; ++i)
         {
-            dsp::mix::mix_1_1_vlrauto (signal, src[1 - i] + done, n, inputGain.start, inputGain.end);
+            dsp::mix::mix_1_1_vlrauto (signal, src[1 - i] + done, n, inputGain);
             runHalf (tank[i], signal, n);
         }
         loop.write_block (signal, n);

@@ -52,9 +52,8 @@ private:
         float gain = 1;
     };
 
-    int do_reset (double sample_freq) override
+    int do_reset() override
     {
-        rate = sample_freq;
         const int longest = static_cast<int> (std::ceil (maxGrain * rate));
         for (auto& line : history)
             line.set_size (longest);
@@ -65,14 +64,12 @@ private:
 
     void update_param (unsigned groups) override
     {
-        const auto value = [this] (int index) { return static_cast<float> (params.get_val_end_nat (index)); };
-
         for (int i = 0; i < cdsp::freezeSlots; ++i)
             if (groups & (cdsp::freezeSlotGroup << i))
             {
                 auto& slot = slots[static_cast<std::size_t> (i)];
                 slot.gain = value (2 * i + cdsp::freezeGainParam);
-                const bool isOn = value (2 * i + cdsp::freezeParam) != 0;
+                const bool isOn = value<bool> (2 * i + cdsp::freezeParam);
                 slot.mustCapture = isOn && ! slot.texture.plays();
                 if (! isOn)
                     slot.texture.stop();
@@ -82,7 +79,7 @@ private:
         {
             crossfade = value (cdsp::crossfadeParam);
             crossfadeGain = value (cdsp::crossfadeGainParam);
-            dryMode = static_cast<DryMode> (static_cast<int> (value (cdsp::dryModeParam)));
+            dryMode = value<DryMode> (cdsp::dryModeParam);
             grainLength = static_cast<int> (std::nearbyint (value (grainSizeParam) * rate));
             dry.set_length ((grainLength + 1) / 2);
             for (auto& slot : slots)
@@ -127,9 +124,9 @@ private:
         }
 
         dry.set_target (dryMode == DryMode::mute || (dryMode == DryMode::cut && isPlaying) ? 0 : 1);
-        const auto& [start, end] = dry.advance (n);
+        const auto gain = dry.advance (n).through (dryGain);
         for (std::size_t c = 0; c < channels; ++c)
-            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], info.src_arr[c], n, dryGain (start), dryGain (end));
+            dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], info.src_arr[c], n, gain);
 
         for (int i = 0; i < cdsp::freezeSlots; ++i)
             if (auto& slot = slots[static_cast<std::size_t> (i)]; slot.texture.sounds())
@@ -142,7 +139,6 @@ private:
         return 1 - missing * missing;
     }
 
-    double rate = 44100;
     VelvetSlot::Channels history;
     std::array<Slot, cdsp::freezeSlots> slots;
 

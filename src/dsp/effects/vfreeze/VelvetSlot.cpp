@@ -104,7 +104,7 @@ void VelvetSlot::process_block (std::span<float* const> dst, int nbr_spl, float 
         constexpr float maxBoost = 16;
         const float boost = 1 / std::sqrt (std::max (meanSquare, 1 / (maxBoost * maxBoost)));
         const float next = boost * channel.level * gain;
-        dsp::mix::mix_1_1_vlrauto (dst[c], texture, nbr_spl, channel.gain, next);
+        dsp::mix::mix_1_1_vlrauto (dst[c], texture, nbr_spl, { channel.gain, next });
         channel.gain = next;
     }
 

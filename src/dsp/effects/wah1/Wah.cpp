@@ -1,8 +1,7 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/iir/StateVariable.h"
 #include "dsp/mix/Glide.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::wah1
 {
@@ -28,56 +27,44 @@ constexpr param::ParamDesc params[]{
 };
 
 /** One resonance that a pedal would move. */
-class Wah final : public piapi::PluginInterface
+class Wah final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = static_cast<float> (sample_freq);
-        return 0;
-    }
-
     void update_param (unsigned) override
     {
-        const auto freq = static_cast<float> (params.get_val_end_nat (frequencyParam));
-        const auto q = static_cast<float> (params.get_val_end_nat (selectivityParam));
+        const float freq = value (frequencyParam), q = value (selectivityParam);
 
         // The damping falls towards 70 Hz, as the resonance gets narrower.
         const float width = (freq - 70) / freq;
         high.end = 0.0005f * freq / q;
         band.end = 0.0015f * freq;
-        filter.set (dsp::iir::k_prewarp_fast (freq / rate), 2 * high.end * width * width);
+        filter.set (dsp::iir::k_prewarp_fast (freq, rate), 2 * high.end * width * width);
     }
 
-    void clear_buffers() override
+    void clear_buffers() override { filter.clear_buffers(); }
+
+    void arrive() override
     {
-        filter.clear_buffers();
         high.arrive();
         band.arrive();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        const float bandStep = band.step (info.nbr_spl), highStep = high.step (info.nbr_spl);
+        const float bandStep = band.step (n), highStep = high.step (n);
         auto f = filter; // a copy that the signal can't overlap stays in registers
-        for (int i = 0; i < info.nbr_spl; ++i)
+        for (int i = 0; i < n; ++i)
         {
             const auto position = static_cast<float> (i);
             const auto out = f.process_sample (signal[i]);
             signal[i] = out.band * (band.start + bandStep * position) + out.high * (high.start + highStep * position);
         }
         filter = f;
-        high.arrive();
-        band.arrive();
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
-    float rate = 0;
     dsp::mix::Glide band, high; // gains of the filter's outputs
     dsp::iir::StateVariableOf<Vf32> filter;
 };

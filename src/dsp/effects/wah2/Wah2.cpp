@@ -1,6 +1,5 @@
-#include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/mix/Lanes.h"
 
 namespace afx::pi::wah2
 {
@@ -129,23 +128,17 @@ private:
 };
 
 /** The circuit of a classic pedal: an inverting stage, then the resonance that the pedal moves. */
-class Wah2 final : public piapi::PluginInterface
+class Wah2 final : public piapi::LaneEffect
 {
 public:
-    using PluginInterface::PluginInterface;
+    using LaneEffect::LaneEffect;
 
 private:
-    int do_reset (double sample_freq) override
-    {
-        rate = sample_freq;
-        return 0;
-    }
-
     void update_param (unsigned groups) override
     {
         if (groups & modelGroup)
-            build (specs[static_cast<int> (params.get_val_tgt_nat (modelParam))]);
-        resonator.set_position (params.get_val_end_nat (positionParam));
+            build (specs[value<int> (modelParam)]);
+        resonator.set_position (value<double> (positionParam));
     }
 
     void build (const Spec& s)
@@ -183,19 +176,15 @@ private:
         resonator.clear_buffers();
     }
 
-    void do_process_block (const piapi::ProcInfo& info) override
+    void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 signal[piapi::maxBlock];
-        dsp::mix::copyToLanes (signal, info.src_arr, info.nbr_spl);
-        input.process_block (signal, signal, info.nbr_spl);
+        input.process_block (signal, signal, n);
         auto r = resonator; // a copy that the signal can't overlap stays in registers
-        for (int i = 0; i < info.nbr_spl; ++i)
+        for (int i = 0; i < n; ++i)
             signal[i] = r.process_sample (signal[i]);
         resonator = r;
-        dsp::mix::copyFromLanes (info.dst_arr, signal, info.nbr_spl);
     }
 
-    double rate = 0;
     dsp::iir::OnePoleOf<Vf32> input;
     Resonator resonator;
 };

@@ -10,7 +10,7 @@
 namespace afx::pi::cdsp
 {
 
-/** Turns a distorted signal down to the loudness of the sound it was made of. Takes up to two channels in lanes. */
+/** Turns a distorted signal down to the loudness of the sound it was made of. The lanes are the channels. */
 class Density
 {
 public:
@@ -29,21 +29,21 @@ public:
 
     void update (const Settings& changed) { settings = changed; }
 
-    void read_input (const core::Vf32 signal[], int nbr_spl, std::size_t channels)
+    void read_input (const core::Vf32 signal[], int nbr_spl)
     {
         if (active())
-            follow (input, signal, nbr_spl, channels);
+            follow (input, signal, nbr_spl);
     }
 
-    void process_output (core::Vf32 signal[], int nbr_spl, std::size_t channels)
+    void process_output (core::Vf32 signal[], int nbr_spl)
     {
         float newGain = 1;
         if (active())
         {
-            follow (output, signal, nbr_spl, channels);
+            follow (output, signal, nbr_spl);
             newGain = computeGain();
         }
-        dsp::mix::scale_1_vlrauto (signal, nbr_spl, gain.value_or (newGain), newGain);
+        dsp::mix::scale_1_vlrauto (signal, nbr_spl, { gain.value_or (newGain), newGain });
         gain = newGain;
     }
 
@@ -57,14 +57,13 @@ public:
 private:
     bool active() const { return settings.density < 1 || settings.gate > 0; }
 
-    static void follow (dsp::dyn::EnvFollower& follower, const core::Vf32 signal[], int nbr_spl, std::size_t channels)
+    static void follow (dsp::dyn::EnvFollower& follower, const core::Vf32 signal[], int nbr_spl)
     {
         constexpr float silence = 1e-30f; // keeps the ratio of two silences finite
-        const float scale = 1 / static_cast<float> (channels);
         for (int i = 0; i < nbr_spl; ++i)
         {
             const core::Vf32 power = signal[i] * signal[i];
-            follower.process_sample ((power[0] + power[1] + silence) * scale);
+            follower.process_sample ((power[0] + power[1] + silence) * 0.5f);
         }
     }
 

@@ -33,7 +33,7 @@ public:
         std::copy_n (buf, nbr_spl, old);
         leaving->process_block (old, nbr_spl);
         filter.process_block (buf, nbr_spl);
-        dsp::mix::copy_xfade_2_1_vlrauto (buf, old, buf, nbr_spl, 0, 1);
+        dsp::mix::copy_xfade_2_1_vlrauto (buf, old, buf, nbr_spl, { 0, 1 });
         leaving.reset();
     }
 

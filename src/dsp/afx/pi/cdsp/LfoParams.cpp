@@ -9,10 +9,10 @@ void updateLfo (dsp::ctrl::lfo::LfoModule& lfo, const ParamStateSet& params, int
     constexpr Type types[]{ Type::sine,    Type::tri,    Type::square,    Type::saw,      Type::parabola,
                             Type::biphase, Type::nPhase, Type::varislope, Type::noiseFlt2 }; // as the waveforms
 
-    const auto value = [&] (LfoParam index) { return params.get_val_tgt_nat (first + index); };
+    const auto value = [&] (LfoParam index) { return params.get_val_end_nat (first + index); };
 
     if (groups & lfoSpeedGroup)
-        lfo.set_period (1 / params.get_val_tgt_nat (0));
+        lfo.set_period (1 / params.get_val_end_nat (0));
     if (groups & lfoShapeGroup)
     {
         lfo.set_chaos (value (chaosParam));

@@ -130,7 +130,7 @@ void Shaper::process_block (Vf32 signal[], int nbr_spl)
     std::copy_n (signal, fade, old.begin());
     shape (old.data(), fade, lastType);
     shape (signal, nbr_spl, type);
-    dsp::mix::copy_xfade_2_1_vlrauto (signal, old.data(), signal, fade, 0, 1);
+    dsp::mix::copy_xfade_2_1_vlrauto (signal, old.data(), signal, fade, { 0, 1 });
     lastType = type;
 }
 
