@@ -11,12 +11,14 @@ namespace
 /** A loop that is shorter than the waves it was cut from leans to one side. */
 void removeDirectCurrent (float* samples, int length) noexcept
 {
-    std::array<float, 8> sums{}; // side by side: one vector adds them all
-    for (int i = 0; i < length; i += 8)
-        for (int k = 0; k < std::min (8, length - i); ++k)
-            sums[static_cast<std::size_t> (k)] += samples[i + k];
+    std::array<float, 16> sums{}; // side by side: vectors add them
+    const auto width = static_cast<int> (sums.size());
+    int i = 0;
+    for (; i + width <= length; i += width)
+        for (std::size_t k = 0; k < sums.size(); ++k)
+            sums[k] += samples[static_cast<std::size_t> (i) + k];
 
-    const auto sum = std::accumulate (sums.begin(), sums.end(), 0.0f);
+    const auto sum = std::accumulate (samples + i, samples + length, std::accumulate (sums.begin(), sums.end(), 0.0f));
     juce::FloatVectorOperations::add (samples, -sum / static_cast<float> (length), length);
 }
 } // namespace
