@@ -85,6 +85,20 @@ TEST (ChainSound, ControlsTurnedBackRestoreTheInput)
     EXPECT_LT (difference (input, played (runner, input)), 1.0e-6);
 }
 
+TEST (ChainSound, ATouchOfDriveIsNoLouder)
+{
+    const auto levelAt = [] (float drive)
+    {
+        ChainRunner runner;
+        runner.set ("Filter On", 1.0f);
+        runner.set ("Filter Drive", drive);
+        const auto sound = played (runner, ChainRunner::music (0.5));
+        return difference (sound, ChainRunner::Stereo{ std::vector<float> (sound.left.size()),
+                                                       std::vector<float> (sound.left.size()) });
+    };
+    EXPECT_NEAR (levelAt (0.01f) / levelAt (0.0f), 1.0, 0.1);
+}
+
 TEST (ChainSound, TheRangeTakesTheVolumeShapeAway)
 {
     const auto input = ChainRunner::music (1.0);
