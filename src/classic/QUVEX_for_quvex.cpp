@@ -83,12 +83,12 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amoun
     cut (loop, sampleIndex, 1.0f);
 }
 
-/** Writes the sound from two loop lengths before a moment into the loop. */
-void QUVEX_for_quvex::cut (Loop& loop, int samplesAgo, float amount) noexcept
+/** Writes sound from two loop lengths ago into the loop; older sound for a trigger late in the slice. */
+void QUVEX_for_quvex::cut (Loop& loop, int sampleIndex, float amount) noexcept
 {
     const auto length = loop.length;
     const auto wrap = [] (int position) { return ((position % size) + size) % size; };
-    const auto start = wrap (writePosition - samplesAgo - 2 * length);
+    const auto start = wrap (writePosition - sampleIndex - 2 * length);
 
     // The loop's end turns into the sound before its start, so that it closes without a step.
     const auto turn = std::max (length / 8, 4);

@@ -52,7 +52,7 @@ private:
         float peak = 0.0f;
     };
 
-    void cut (Loop&, int samplesAgo, float amount) noexcept;
+    void cut (Loop&, int sampleIndex, float amount) noexcept;
     void render (StereoSpan out, int count, const Playback&) noexcept;
     void read (Loop&, StereoSpan out, int count, const Playback&) const noexcept;
 
