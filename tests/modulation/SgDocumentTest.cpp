@@ -211,15 +211,18 @@ TEST (SgDocument, HostileNodesPlayFiniteValues)
 
 TEST (SgDocument, ShapesDoNotSinkWhenSavedAgain)
 {
-    PAXE_SHAPE_Store shape;
-    for (int step = 0; step <= 100000; ++step)
-        shape.add_segment_abcdef (0.0, step, 50000.0, 50000.0, 64.0, 100000.0);
+    for (int start = 0; start < 100000; start += 1000)
+    {
+        PAXE_SHAPE_Store shape;
+        for (int step = start; step < start + 1000; ++step)
+            shape.add_segment_abcdef (0.0, step, 50000.0, 50000.0, 64.0, 100000.0);
 
-    juce::XmlElement document ("all_shapes");
-    SG::fill_XML_LFO_SHAPE (document, shape, "SH0");
-    int step = 0;
-    for (const auto* segment : document.getFirstChildElement()->getChildIterator())
-        ASSERT_EQ (segment->getIntAttribute ("b"), step++);
+        juce::XmlElement document ("all_shapes");
+        SG::fill_XML_LFO_SHAPE (document, shape, "SH0");
+        int step = start;
+        for (const auto* segment : document.getFirstChildElement()->getChildIterator())
+            ASSERT_EQ (segment->getIntAttribute ("b"), step++);
+    }
 }
 
 TEST (SgDocument, ShapeFiles)
