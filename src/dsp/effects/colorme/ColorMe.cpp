@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/mix/Mix.h"
 
@@ -11,7 +12,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 constexpr int maxFormants = 3, maxVowels = 4;
 
@@ -28,29 +28,18 @@ enum Param
 
 constexpr param::ParamDesc vowelType (int number)
 {
-    return { .names = "Vowel %d type\nV %d type\nV%dT",
-             .map = param::TplEnum{ "i\né\nè\na\nu\neu\nœ\nou\nau\no" },
-             .start = number - 1.0,
-             .number = number };
+    return param::choice ("Vowel %d type\nV %d type\nV%dT", "i\né\nè\na\nu\neu\nœ\nou\nau\no", number - 1.0)
+        .numbered (number);
 }
 
 constexpr param::ParamDesc vowelSet (int number)
 {
-    return { .names = "Vowel %d set\nV %d set\nV%dS", .map = param::TplEnum{ "Tarn\nQuiv\nOmby" }, .number = number };
+    return param::choice ("Vowel %d set\nV %d set\nV%dS", "Tarn\nQuiv\nOmby").numbered (number);
 }
 
 constexpr param::ParamDesc params[]{
-    { .names = "Vowel morphing\nMorphing\nMorph\nMor",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = 0.01 },
-    { .names = "Formant resonance\nFormant reso\nReso\nRes",
-      .map = param::MapLog{ 1, 100 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 10,
-      .rampTime = 0.01 },
+    param::amount ("Vowel morphing\nMorphing\nMorph\nMor").ramped(),
+    param::gain ("Formant resonance\nFormant reso\nReso\nRes", param::MapLog{ 1, 100 }, 10).ramped(),
     { .names = "Formant selectivity\nFormant Q\nQ",
       .map = param::MapLog{ 1, 100 },
       .show = { "%5.1f" },
@@ -61,14 +50,8 @@ constexpr param::ParamDesc params[]{
       .unit = "semitones",
       .show = { "%+5.1f" },
       .rampTime = 0.01 },
-    { .names = "Number of formants\nN formants\nFormants\nFrm",
-      .map = param::TplInt{ 2, maxFormants },
-      .show = { "%.0f" },
-      .start = maxFormants },
-    { .names = "Number of vowels\nN vowels\nVowels\nVow",
-      .map = param::TplInt{ 2, maxVowels },
-      .show = { "%.0f" },
-      .start = 2 },
+    param::count ("Number of formants\nN formants\nFormants\nFrm", param::TplInt{ 2, maxFormants }, maxFormants),
+    param::count ("Number of vowels\nN vowels\nVowels\nVow", param::TplInt{ 2, maxVowels }, 2),
     vowelType (1),
     vowelSet (1),
     vowelType (2),

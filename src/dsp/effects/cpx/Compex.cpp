@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/iir/Biquad.h"
@@ -48,18 +49,8 @@ constexpr param::ParamDesc params[]{
       .show = { "%+5.1f", Show::Preset::log2Decibels },
       .start = -2,
       .groups = curveGroup },
-    { .names = "A\nAtk\nAttack\nAttack Time",
-      .map = param::MapLog{ 0.0001, 0.1 },
-      .unit = "ms",
-      .show = { "%5.1f", Show::Preset::milli },
-      .start = 0.0001,
-      .groups = timeGroup },
-    { .names = "R\nRls\nRelease\nRelease Time",
-      .map = param::MapLog{ 0.001, 1 },
-      .unit = "ms",
-      .show = { "%4.1f", Show::Preset::milli },
-      .start = 0.15,
-      .groups = timeGroup },
+    param::duration ("A\nAtk\nAttack\nAttack Time", param::MapLog{ 0.0001, 0.1 }, 0.0001).in (timeGroup),
+    param::duration ("R\nRls\nRelease\nRelease Time", param::MapLog{ 0.001, 1 }, 0.15, "%4.1f").in (timeGroup),
     { .names = "G\nGain\nMakeup gain",
       .map = param::TplLin{ -8, 8 },
       .unit = "dB",

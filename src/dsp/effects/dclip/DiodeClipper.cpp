@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dclip/PreClipper.h"
@@ -14,7 +15,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -25,23 +25,11 @@ enum Param
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Distortion gain\nDist gain\nGain\nG",
-      .map = param::MapLog{ 0.1, 1000 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01 },
-    { .names = "Low-pass filter cutoff frequency\nLPF cutoff frequency\nLPF frequency\nLPF freq\nLPF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20480 },
-    { .names = "Shape\nShp", .map = param::TplEnum{ "Sym-H\nAsym-H\nSym-S\nAsym-S" } },
-    { .names = "Preclip level\nPreclip lvl\nPreclip\nPCl",
-      .map = param::GenLog{ .min = 1, .max = 100, .count = 8 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 100 },
+    param::gain ("Distortion gain\nDist gain\nGain\nG", param::MapLog{ 0.1, 1000 }, 1).ramped(),
+    param::frequency ("Low-pass filter cutoff frequency\nLPF cutoff frequency\nLPF frequency\nLPF freq\nLPF",
+                      param::MapLog{ 20, 20480 }, 20480),
+    param::choice ("Shape\nShp", "Sym-H\nAsym-H\nSym-S\nAsym-S"),
+    param::gain ("Preclip level\nPreclip lvl\nPreclip\nPCl", param::GenLog{ .min = 1, .max = 100, .count = 8 }, 100),
 };
 
 struct Diode

@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
@@ -10,7 +11,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -27,28 +27,14 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Distortion Gain\nGain",
-      .map = param::MapLog{ 0.1, 1000 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01,
-      .groups = gainGroup },
-    { .names = "Input high-pass filter cutoff frequency\nInput HPF Frequency\nHPF Cutoff Frequency\nHPF Frequency\n"
-               "HPF Freq",
-      .map = param::MapLog{ 3, 3000 },
-      .unit = "Hz",
-      .show = { "%4.0f" },
-      .start = 30,
-      .rampTime = 0.01,
-      .groups = cutoffGroup },
-    { .names = "Bias",
-      .map = param::TplLin{ -1, 1 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .start = 0.3,
-      .rampTime = 0.01,
-      .groups = biasGroup },
+    param::gain ("Distortion Gain\nGain", param::MapLog{ 0.1, 1000 }, 1).ramped().in (gainGroup),
+    param::frequency (
+        "Input high-pass filter cutoff frequency\nInput HPF Frequency\nHPF Cutoff Frequency\nHPF Frequency\n"
+        "HPF Freq",
+        param::MapLog{ 3, 3000 }, 30, "%4.0f")
+        .ramped()
+        .in (cutoffGroup),
+    param::balance ("Bias", 0.3).ramped().in (biasGroup),
 };
 
 /** Soft on the negative side, with a hard knee on the positive one. Flat at both ends. */

@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/Density.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dist2/DistoStage.h"
@@ -15,7 +16,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -48,81 +48,34 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc frontParams[]{
-    { .names = "Crossover frequency\nCrossover freq\nCrossover\nXover",
-      .map = param::MapLog{ 5, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 30 },
-    { .names = "Input low-pass filter cutoff frequency\nInput LPF frequency\nLPF freq\nLPF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20480 },
-    { .names = "Attack gain modifier\nAttack gain mod\nAttack gain\nAtk gain\nAtk G",
-      .map = param::MapLog{ 0.0625, 16 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01 },
-    { .names = "Sustain gain modifier\nSustain gain mod\nSustain gain\nSus gain\nSus G",
-      .map = param::MapLog{ 0.0625, 16 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01 },
+    param::frequency ("Crossover frequency\nCrossover freq\nCrossover\nXover", param::MapLog{ 5, 20480 }, 30),
+    param::frequency ("Input low-pass filter cutoff frequency\nInput LPF frequency\nLPF freq\nLPF",
+                      param::MapLog{ 20, 20480 }, 20480),
+    param::gain ("Attack gain modifier\nAttack gain mod\nAttack gain\nAtk gain\nAtk G", param::MapLog{ 0.0625, 16 }, 1)
+        .ramped(),
+    param::gain ("Sustain gain modifier\nSustain gain mod\nSustain gain\nSus gain\nSus G", param::MapLog{ 0.0625, 16 },
+                 1)
+        .ramped(),
 };
 
 constexpr param::ParamDesc stageParams[]{
-    { .names = "Stage %d input high-pass filter cutoff frequency\nStage %d input HPF frequency\n"
-               "Stage %d HPF cutoff frequency\nStage %d HPF frequency\nStage %d HPF freq\nStage %d HPF\nS%d HPF",
-      .map = param::MapLog{ 3, 3000 },
-      .unit = "Hz",
-      .show = { "%4.0f" },
-      .start = 30 },
-    { .names = "Stage %d bias\nS%d bias",
-      .map = param::TplLin{ -1, 1 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .rampTime = 0.01 },
+    param::frequency ("Stage %d input high-pass filter cutoff frequency\nStage %d input HPF frequency\n"
+                      "Stage %d HPF cutoff frequency\nStage %d HPF frequency\nStage %d HPF freq\nStage %d HPF\nS%d HPF",
+                      param::MapLog{ 3, 3000 }, 30, "%4.0f"),
+    param::balance ("Stage %d bias\nS%d bias").ramped(),
     { .names = "Stage %d distortion type\nStage %d disto type\nStage %d type\nS%d type",
       .map = param::TplEnumEvol{ cdsp::Shaper::names } },
-    { .names = "Stage %d distortion gain\nStage %d gain\nS%d gain",
-      .map = param::MapLog{ 0.1, 1000 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01 },
-    { .names = "Stage %d output low-pass filter cutoff frequency\nStage %d output LPF frequency\n"
-               "Stage %d LPF cutoff frequency\nStage %d LPF frequency\nStage %d LPF freq\nStage %d LPF\nS%d LPF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20480 },
+    param::gain ("Stage %d distortion gain\nStage %d gain\nS%d gain", param::MapLog{ 0.1, 1000 }, 1).ramped(),
+    param::frequency ("Stage %d output low-pass filter cutoff frequency\nStage %d output LPF frequency\n"
+                      "Stage %d LPF cutoff frequency\nStage %d LPF frequency\nStage %d LPF freq\nStage %d LPF\nS%d LPF",
+                      param::MapLog{ 20, 20480 }, 20480),
 };
 
 constexpr param::ParamDesc backParams[]{
-    { .names = "Stage 1-2 mix\nS12 mix",
-      .map = param::MapS{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 1,
-      .rampTime = 0.01 },
-    { .names = "Low band mix\nLow mix\nL mix",
-      .map = param::MapS{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = 0.01 },
-    { .names = "Density\nDens",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 1,
-      .rampTime = 0.01 },
-    { .names = "Threshold\nThresh\nThr",
-      .map = param::MapPseudoLog{ 1 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .rampTime = 0.01 },
+    param::percentage ("Stage 1-2 mix\nS12 mix", param::MapS{ 0, 1 }, 1).ramped(),
+    param::percentage ("Low band mix\nLow mix\nL mix", param::MapS{ 0, 1 }, 0).ramped(),
+    param::amount ("Density\nDens", 1).ramped(),
+    param::gain ("Threshold\nThresh\nThr", param::MapPseudoLog{ 1 }, 0).ramped(),
 };
 
 constexpr auto params = []

@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
 #include "dsp/afx/pi/cdsp/Shaper.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/dly/DelayLineData.h"
 #include "dsp/effects/dist3/Psu.h"
@@ -15,7 +16,6 @@ namespace
 
 using cdsp::Shaper;
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -61,84 +61,51 @@ Shaper::Type shaperType (int index)
 }
 
 constexpr param::ParamDesc params[]{
-    { .names = "Input high-pass filter cutoff frequency\nInput HPF frequency\nHPF cutoff frequency\nHPF frequency\n"
-               "HPF freq\nHPF",
-      .map = param::MapLog{ 3, 3000 },
-      .unit = "Hz",
-      .show = { "%4.0f" },
-      .start = 30,
-      .rampTime = 0.01,
-      .groups = driveGroup },
-    { .names = "Distortion gain\nDist gain\nGain",
-      .map =
-          param::MapPiecewiseLinLog{
-              0.015625, { { 0.2, 1, param::Curve::logarithmic }, { 1, 1024, param::Curve::logarithmic } } },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .rampTime = 0.01,
-      .groups = driveGroup },
-    { .names = "Slew rate limiting, input\nSlew rate limit in\nSlew rate lim in\nSlew rate in\nSRLI",
-      .map = param::GenLog{ .min = 250, .max = 64000, .count = 8 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 64000,
-      .rampTime = 0.01,
-      .groups = driveGroup },
-    { .names = "Class\nCla", .map = param::TplEnum{ "A\nB" }, .groups = driveGroup },
-    { .names = "Bias, static\nBias stat\nBSta",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = 0.01,
-      .groups = biasGroup },
-    { .names = "Bias, dynamic\nBias dyn\nBDyn",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = 0.01,
-      .groups = biasGroup },
-    { .names = "Bias low-pass filter cutoff frequency\nBias LPF cutoff frequency\nBias LPF frequency\nBias LPF freq\n"
-               "Bias LPF\nBLpf",
-      .map = param::MapLog{ 1, 1024 },
-      .unit = "Hz",
-      .show = { "%6.1f" },
-      .start = 512,
-      .rampTime = 0.01,
-      .groups = biasGroup },
-    { .names = "Bias source\nBias src\nBSrc", .map = param::TplEnum{ "Direct\nFeedback" }, .groups = biasGroup },
+    param::frequency (
+        "Input high-pass filter cutoff frequency\nInput HPF frequency\nHPF cutoff frequency\nHPF frequency\n"
+        "HPF freq\nHPF",
+        param::MapLog{ 3, 3000 }, 30, "%4.0f")
+        .ramped()
+        .in (driveGroup),
+    param::gain ("Distortion gain\nDist gain\nGain",
+                 param::MapPiecewiseLinLog{
+                     0.015625, { { 0.2, 1, param::Curve::logarithmic }, { 1, 1024, param::Curve::logarithmic } } },
+                 1)
+        .ramped()
+        .in (driveGroup),
+    param::frequency ("Slew rate limiting, input\nSlew rate limit in\nSlew rate lim in\nSlew rate in\nSRLI",
+                      param::GenLog{ .min = 250, .max = 64000, .count = 8 }, 64000)
+        .ramped()
+        .in (driveGroup),
+    param::choice ("Class\nCla", "A\nB").in (driveGroup),
+    param::amount ("Bias, static\nBias stat\nBSta").ramped().in (biasGroup),
+    param::amount ("Bias, dynamic\nBias dyn\nBDyn").ramped().in (biasGroup),
+    param::frequency (
+        "Bias low-pass filter cutoff frequency\nBias LPF cutoff frequency\nBias LPF frequency\nBias LPF freq\n"
+        "Bias LPF\nBLpf",
+        param::MapLog{ 1, 1024 }, 512, "%6.1f")
+        .ramped()
+        .in (biasGroup),
+    param::choice ("Bias source\nBias src\nBSrc", "Direct\nFeedback").in (biasGroup),
     { .names = "Distortion type\nDist type\nType",
       .map = param::TplEnumEvol{ typeNames.data() },
       .groups = driveGroup },
-    { .names = "Slew rate limiting, output\nSlew rate limit, out\nSlew rate lim, out\nSlew rate out\nSRLO",
-      .map = param::GenLog{ .min = 250, .max = 16000, .count = 6 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 16000,
-      .rampTime = 0.01,
-      .groups = outputGroup },
-    { .names = "PSU overload\nPSU ovrld\nPSU ovr\nPsuO", .map = param::TplEnum{ "Off\nOn" }, .groups = supplyGroup },
-    { .names = "PSU load amount\nPSU load\nPsuL",
-      .map = param::GenLog{ .min = 0.1, .max = 10, .count = 4 },
-      .unit = "%",
-      .show = { "%4.0f", Show::Preset::percent },
-      .start = 1,
-      .rampTime = 0.01,
-      .groups = supplyGroup },
-    { .names = "PSU frequency\nPSU freq\nPsuF",
-      .map = param::MapLog{ 27.5, 110 },
-      .unit = "Hz",
-      .show = { "%5.1f" },
-      .start = 55,
-      .rampTime = 0.01,
-      .groups = supplyGroup },
-    { .names = "Low-pass filter cutoff frequency\nLPF cutoff frequency\nLPF frequency\nLPF freq\nLPF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20480,
-      .rampTime = 0.01,
-      .groups = outputGroup },
+    param::frequency ("Slew rate limiting, output\nSlew rate limit, out\nSlew rate lim, out\nSlew rate out\nSRLO",
+                      param::GenLog{ .min = 250, .max = 16000, .count = 6 }, 16000)
+        .ramped()
+        .in (outputGroup),
+    param::choice ("PSU overload\nPSU ovrld\nPSU ovr\nPsuO", "Off\nOn").in (supplyGroup),
+    param::percentage ("PSU load amount\nPSU load\nPsuL", param::GenLog{ .min = 0.1, .max = 10, .count = 4 }, 1,
+                       "%4.0f")
+        .ramped()
+        .in (supplyGroup),
+    param::frequency ("PSU frequency\nPSU freq\nPsuF", param::MapLog{ 27.5, 110 }, 55, "%5.1f")
+        .ramped()
+        .in (supplyGroup),
+    param::frequency ("Low-pass filter cutoff frequency\nLPF cutoff frequency\nLPF frequency\nLPF freq\nLPF",
+                      param::MapLog{ 20, 20480 }, 20480)
+        .ramped()
+        .in (outputGroup),
 };
 
 /** Nothing below the knee around 0, then the signal itself. */

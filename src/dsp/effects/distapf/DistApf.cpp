@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
@@ -27,12 +28,9 @@ constexpr param::ParamDesc params[]{
       .show = { "%5.1f", Show::Preset::decibels },
       .start = 1,
       .rampTime = 0.01 },
-    { .names = "Slew rate limiting\nSlew rate limit\nSlew rate lim\nSlew rate\nSRL",
-      .map = param::GenLog{ .min = 250, .max = 16000, .count = 6 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 2000 },
-    { .names = "Oversampling rate\nOversampling\nOversamp\nOvrspl\nOvrs\nOS", .map = param::TplEnum{ "×1\n×4" } },
+    param::frequency ("Slew rate limiting\nSlew rate limit\nSlew rate lim\nSlew rate\nSRL",
+                      param::GenLog{ .min = 250, .max = 16000, .count = 6 }, 2000),
+    param::choice ("Oversampling rate\nOversampling\nOversamp\nOvrspl\nOvrs\nOS", "×1\n×4"),
 };
 
 /** An all-pass filter whose frequency follows the signal itself: it distorts by phase alone. */

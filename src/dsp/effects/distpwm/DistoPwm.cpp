@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
@@ -8,14 +9,11 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 constexpr param::ParamDesc params[]{
-    { .names = "Pulse Width\nPulse W\nPW",
-      .map = param::MapPiecewiseLinLog{ 2.5e-5, { { 0.5, 2.5e-4 }, { 1, 2.5e-3, param::Curve::logarithmic } } },
-      .unit = "ms",
-      .show = { "%6.2f", Show::Preset::milli },
-      .start = 2.5e-4 },
+    param::duration ("Pulse Width\nPulse W\nPW",
+                     param::MapPiecewiseLinLog{ 2.5e-5, { { 0.5, 2.5e-4 }, { 1, 2.5e-3, param::Curve::logarithmic } } },
+                     2.5e-4, "%6.2f"),
 };
 
 /** Starts a pulse when its input rises through a threshold. The edges lie between the samples. */

@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/Density.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
@@ -10,7 +11,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -46,39 +46,19 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc commonParams[]{
-    { .names = "Pre-filter\nFilter\nFlt",
-      .map = param::TplEnum{ "Weak\nMild\nStrong" },
-      .start = 1,
-      .groups = detectionGroup },
-    { .names = "Detection method\nDetection\nDetect\nDet",
-      .map = param::TplEnum{ "0-X\nPeak" },
-      .groups = detectionGroup },
-    { .names = "Detection threshold\nThreshold\nThresh\nThr",
-      .map = param::GenLog{ .min = 1e-6, .max = 1e-4, .count = 4 },
-      .unit = "dB",
-      .show = { "%+4.0f", Show::Preset::decibels },
-      .start = 1e-4,
-      .groups = detectionGroup },
-    { .names = "Density\nDens",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 1,
-      .rampTime = 0.01,
-      .groups = dynamicsGroup },
-    { .names = "Sustain level\nSustain lvl\nSustain\nSust\nSus",
-      .map = param::GenLog{ .min = 0, .max = 1, .count = 7 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .rampTime = 0.01,
-      .groups = dynamicsGroup },
-    { .names = "Gate level\nGate lvl\nGate\nGat",
-      .map = param::GenLog{ .min = 1e-4, .max = 0.1, .count = 8 },
-      .unit = "dB",
-      .show = { "%+6.1f", Show::Preset::decibels },
-      .start = 1e-4,
-      .rampTime = 0.01,
-      .groups = dynamicsGroup },
+    param::choice ("Pre-filter\nFilter\nFlt", "Weak\nMild\nStrong", 1).in (detectionGroup),
+    param::choice ("Detection method\nDetection\nDetect\nDet", "0-X\nPeak").in (detectionGroup),
+    param::gain ("Detection threshold\nThreshold\nThresh\nThr", param::GenLog{ .min = 1e-6, .max = 1e-4, .count = 4 },
+                 1e-4, "%+4.0f")
+        .in (detectionGroup),
+    param::amount ("Density\nDens", 1).ramped().in (dynamicsGroup),
+    param::gain ("Sustain level\nSustain lvl\nSustain\nSust\nSus", param::GenLog{ .min = 0, .max = 1, .count = 7 }, 0)
+        .ramped()
+        .in (dynamicsGroup),
+    param::gain ("Gate level\nGate lvl\nGate\nGat", param::GenLog{ .min = 1e-4, .max = 0.1, .count = 8 }, 1e-4,
+                 "%+6.1f")
+        .ramped()
+        .in (dynamicsGroup),
 };
 
 /** An oscillator, and which of the numbered crossings restart it: even ones rise, odd ones fall. */
@@ -104,22 +84,13 @@ constexpr auto params = []
     auto end = std::ranges::copy (commonParams, rows.begin()).out;
     for (const auto& oscillator : oscillators)
     {
-        *end++ = { .names = oscillator.typeNames,
-                   .map = param::TplEnum{ "Rect\nRamp\nCycle\nSine\nSaw" },
-                   .groups = oscillatorGroup };
-        *end++ = { .names = oscillator.levelNames,
-                   .map = param::MapSq{ 0, 1 },
-                   .unit = "dB",
-                   .show = { "%+5.1f", Show::Preset::decibels },
-                   .start = &oscillator == oscillators ? 1.0 : 0.0,
-                   .rampTime = 0.1,
-                   .groups = oscillatorGroup };
-        *end++ = { .names = oscillator.freqNames,
-                   .map = param::GenLog{ .min = 20, .max = 20480, .count = 10 },
-                   .unit = "Hz",
-                   .show = { "%7.1f" },
-                   .start = 2000,
-                   .groups = oscillatorGroup };
+        *end++ = param::choice (oscillator.typeNames, "Rect\nRamp\nCycle\nSine\nSaw").in (oscillatorGroup);
+        *end++ = param::gain (oscillator.levelNames, param::MapSq{ 0, 1 }, &oscillator == oscillators ? 1.0 : 0.0)
+                     .ramped (0.1)
+                     .in (oscillatorGroup);
+        *end++ = param::frequency (oscillator.freqNames, param::GenLog{ .min = 20, .max = 20480, .count = 10 }, 2000,
+                                   "%7.1f")
+                     .in (oscillatorGroup);
     }
     return rows;
 }();

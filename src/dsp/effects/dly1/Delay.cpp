@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineReader.h"
 #include "dsp/iir/Band.h"
@@ -8,8 +9,6 @@ namespace afx::pi::dly1
 {
 namespace
 {
-
-using Show = param::HelperDispNum;
 
 constexpr double minTime = 0.015625, maxTime = 4;
 
@@ -41,43 +40,17 @@ constexpr double levelRamp = 0.00125; // seconds
 
 constexpr param::ParamDesc mixLevel (std::string_view names, double start)
 {
-    return { .names = names,
-             .map = param::MapPseudoLog{ 10 },
-             .unit = "dB",
-             .show = { "%+5.1f", Show::Preset::decibels },
-             .start = start,
-             .rampTime = levelRamp,
-             .groups = levelGroup };
+    return param::gain (names, param::MapPseudoLog{ 10 }, start).ramped (levelRamp).in (levelGroup);
 }
 
 constexpr param::ParamDesc time (std::string_view names)
 {
-    return { .names = names,
-             .map = param::MapLog{ minTime, maxTime },
-             .unit = "ms",
-             .show = { "%6.1f", Show::Preset::milli },
-             .start = 0.375,
-             .groups = timeGroup };
+    return param::duration (names, param::MapLog{ minTime, maxTime }, 0.375, "%6.1f").in (timeGroup);
 }
 
 constexpr param::ParamDesc feedback (std::string_view names)
 {
-    return { .names = names,
-             .map = param::TplLin{ 0, 1 },
-             .unit = "%",
-             .show = { "%5.1f", Show::Preset::percent },
-             .start = 0.5,
-             .rampTime = levelRamp,
-             .groups = levelGroup };
-}
-
-constexpr param::ParamDesc filter (std::string_view names)
-{
-    return { .names = names,
-             .map = param::TplLin{ -1, 1 },
-             .unit = "%",
-             .show = { "%+6.1f", Show::Preset::percent },
-             .groups = filterGroup };
+    return param::amount (names, 0.5).ramped (levelRamp).in (levelGroup);
 }
 
 constexpr param::ParamDesc params[]{
@@ -85,20 +58,14 @@ constexpr param::ParamDesc params[]{
     mixLevel ("MixD\nMix Dly\nDelay mix\nDelay mix level", 0.5),
     time ("TL\nTime L\nTime Left"),
     feedback ("FbkL\nFdbk L\nFeedback L\nFeedback Left"),
-    filter ("FltL\nFilter L\nFilter Left"),
-    { .names = "Link\nChn Link\nChannel Link",
-      .map = param::TplEnum{ "Off\nOn" },
-      .start = 1,
-      .groups = levelGroup | timeGroup | filterGroup },
+    param::balance ("FltL\nFilter L\nFilter Left").in (filterGroup),
+    param::choice ("Link\nChn Link\nChannel Link", "Off\nOn", 1).in (levelGroup | timeGroup | filterGroup),
     time ("TR\nTime R\nTime Right"),
     feedback ("FbkR\nFdbk R\nFeedback R\nFeedback Right"),
-    filter ("FltR\nFilter R\nFilter Right"),
-    { .names = "PP\nPiPo\nPing-pong\nPing-pong feedback",
-      .map = param::MapS{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = levelRamp,
-      .groups = levelGroup },
+    param::balance ("FltR\nFilter R\nFilter Right").in (filterGroup),
+    param::percentage ("PP\nPiPo\nPing-pong\nPing-pong feedback", param::MapS{ 0, 1 }, 0)
+        .ramped (levelRamp)
+        .in (levelGroup),
 };
 
 /** A delay whose repeats pass a filter. */

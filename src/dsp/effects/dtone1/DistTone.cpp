@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Biquad.h"
 
@@ -7,7 +8,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -17,23 +17,9 @@ enum Param
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Tone",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .rampTime = 0.01 },
-    { .names = "Mid Boost\nMid",
-      .map = param::TplLin{ -1, 1 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .rampTime = 0.01 },
-    { .names = "Mid Frequency\nMid Freq\nMidF",
-      .map = param::MapLog{ 300, 1200 },
-      .unit = "Hz",
-      .show = { "%4.0f" },
-      .start = 530,
-      .rampTime = 0.01 },
+    param::amount ("Tone", 0.5).ramped(),
+    param::balance ("Mid Boost\nMid").ramped(),
+    param::frequency ("Mid Frequency\nMid Freq\nMidF", param::MapLog{ 300, 1200 }, 530, "%4.0f").ramped(),
 };
 
 /** The tone control of a fuzz pedal, transformed from its analogue circuit. */

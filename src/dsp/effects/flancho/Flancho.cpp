@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/flancho/FlanchoChn.h"
 #include "dsp/iir/Oversampling.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -40,59 +40,26 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Speed",
-      .map =
-          param::MapPiecewiseLinLog{
-              0.01, { { 0.75, 10, param::Curve::logarithmic }, { 1, 1000, param::Curve::logarithmic } } },
-      .unit = "Hz",
-      .show = { "%7.3f" },
-      .start = 0.5,
-      .groups = speedGroup },
-    { .names = "D\nDpt\nDepth",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.2f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = delayGroup },
-    { .names = "D\nDly\nDelay",
-      .map = param::MapLog{ 0.0002, 0.04 },
-      .unit = "ms",
-      .show = { "%5.2f", Show::Preset::milli },
-      .start = 0.004,
-      .groups = delayGroup },
-    { .names = "F\nFdbk\nFeedback",
-      .map = param::MapSatBipolar{ 0.995 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .groups = delayGroup },
-    { .names = "T\nWf.T\nWaveform\nWaveform type",
-      .map = param::TplEnum{ "Sine\nTriangle\nParabola\nInv.para\nRamp up\nRamp down\nRandom" },
-      .groups = waveformGroup },
-    { .names = "S\nWf.S\nShape\nWaveform shape",
-      .map = param::TplLin{ -1, 1 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .groups = waveformGroup },
+    param::frequency ("Speed",
+                      param::MapPiecewiseLinLog{
+                          0.01, { { 0.75, 10, param::Curve::logarithmic }, { 1, 1000, param::Curve::logarithmic } } },
+                      0.5, "%7.3f")
+        .in (speedGroup),
+    param::percentage ("D\nDpt\nDepth", param::TplLin{ 0, 1 }, 0.5, "%5.2f").in (delayGroup),
+    param::duration ("D\nDly\nDelay", param::MapLog{ 0.0002, 0.04 }, 0.004, "%5.2f").in (delayGroup),
+    param::percentage ("F\nFdbk\nFeedback", param::MapSatBipolar{ 0.995 }, 0, "%+6.1f").in (delayGroup),
+    param::choice ("T\nWf.T\nWaveform\nWaveform type", "Sine\nTriangle\nParabola\nInv.para\nRamp up\nRamp down\nRandom")
+        .in (waveformGroup),
+    param::balance ("S\nWf.S\nShape\nWaveform shape").in (waveformGroup),
     { .names = "#\nVc#\nNumber of voices",
       .map = param::TplInt{ 1, FlanchoChn::maxVoices },
       .show = { "%1.0f" },
       .start = 1,
       .groups = voicesGroup },
-    { .names = "P\nPh.Set\nPhase set",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "°",
-      .show = { "%3.0f", 360.0 },
-      .groups = phaseGroup },
-    { .names = "M\nMix",
-      .map = param::MapS{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = mixGroup },
-    { .names = "M\nMix\nMix Mode", .map = param::TplEnum{ "Add\nSub" }, .groups = voicesGroup },
-    { .names = "O\nOvr\nOvrspl\nOversamp\nOversampling\nOversampling rate",
-      .map = param::TplEnum{ "×1\n×4" },
-      .groups = mixGroup },
+    param::angle ("P\nPh.Set\nPhase set", param::TplLin{ 0, 1 }).in (phaseGroup),
+    param::percentage ("M\nMix", param::MapS{ 0, 1 }, 0.5).in (mixGroup),
+    param::choice ("M\nMix\nMix Mode", "Add\nSub").in (voicesGroup),
+    param::choice ("O\nOvr\nOvrspl\nOversamp\nOversampling\nOversampling rate", "×1\n×4").in (mixGroup),
 };
 
 /** Mixes a sound with copies of it whose delay swings. Both channels hear the left input. */

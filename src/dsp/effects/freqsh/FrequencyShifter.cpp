@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/Phasor.h"
 #include "dsp/halfband/PhaseHalfPi.h"
@@ -13,11 +14,7 @@ using core::Vf32;
 using std::numbers::pi;
 
 constexpr param::ParamDesc params[]{
-    { .names = "Frequency\nFreq",
-      .map = param::TplLin{ -2500, 2500 },
-      .unit = "Hz",
-      .show = { "%+7.1f" },
-      .rampTime = 0.01 },
+    param::frequency ("Frequency\nFreq", param::TplLin{ -2500, 2500 }, 0, "%+7.1f").ramped(),
 };
 
 constexpr std::size_t coefCount = 8;

@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/fv/CombverbCore.h"
 #include "dsp/iir/Band.h"
@@ -11,7 +12,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -33,49 +33,14 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Reflectivity\nReflect\nRf",
-      .map = param::MapSat{ 0.995 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.75,
-      .groups = reverbGroup },
-    { .names = "Damping\nDamp\nD",
-      .map = param::MapSat{ 0.995 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = reverbGroup },
-    { .names = "Level Wet\nLvl Wet\nWet\nWL",
-      .map = param::MapPseudoLog{ 4 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 0.5,
-      .groups = mixGroup },
-    { .names = "Level Dry\nLvl Dry\nDry\nDL",
-      .map = param::MapPseudoLog{ 1 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 0.75,
-      .groups = mixGroup },
-    { .names = "Width\nW",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = mixGroup },
-    { .names = "Mode\nM", .map = param::TplEnum{ "Normal\nFreeze" }, .groups = reverbGroup },
-    { .names = "Low Cut\nLow C\nLC",
-      .map = param::MapLog{ 20, 4000 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20,
-      .groups = filterGroup },
-    { .names = "High Cut\nHigh C\nHC",
-      .map = param::MapLog{ 500, 20000 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20000,
-      .groups = filterGroup },
+    param::percentage ("Reflectivity\nReflect\nRf", param::MapSat{ 0.995 }, 0.75).in (reverbGroup),
+    param::percentage ("Damping\nDamp\nD", param::MapSat{ 0.995 }, 0.5).in (reverbGroup),
+    param::gain ("Level Wet\nLvl Wet\nWet\nWL", param::MapPseudoLog{ 4 }, 0.5).in (mixGroup),
+    param::gain ("Level Dry\nLvl Dry\nDry\nDL", param::MapPseudoLog{ 1 }, 0.75).in (mixGroup),
+    param::amount ("Width\nW", 0.5).in (mixGroup),
+    param::choice ("Mode\nM", "Normal\nFreeze").in (reverbGroup),
+    param::frequency ("Low Cut\nLow C\nLC", param::MapLog{ 20, 4000 }, 20).in (filterGroup),
+    param::frequency ("High Cut\nHigh C\nHC", param::MapLog{ 500, 20000 }, 20000).in (filterGroup),
 };
 
 /** A reverb of combs and all-pass filters, whose tail can be frozen. */

@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/FilterComb.h"
 #include "dsp/mix/Mix.h"
@@ -60,33 +61,16 @@ constexpr param::ParamDesc globalParams[]{
       .show = { "%7.2f" },
       .start = 1,
       .groups = allVoices },
-    { .names = "Volume\nVol",
-      .map = param::GenLog{ .min = 0.01, .max = 1, .count = 4 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1,
-      .groups = allVoices },
-    { .names = "Filter frequency\nFilter freq\nFlt freq\nFFreq\nFreq\nFF",
-      .map = param::GenLog{ .min = 20, .max = 20480, .count = 10 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 4000,
-      .groups = filterGroup },
-    { .names = "Filter resonance\nFilter reso\nflt reso\nFReso\nReso\nFR",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .groups = filterGroup },
-    { .names = "Filter damping\nDamping\nFDamp\nDamp\nFD",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = filterGroup },
+    param::gain ("Volume\nVol", param::GenLog{ .min = 0.01, .max = 1, .count = 4 }, 1).in (allVoices),
+    param::frequency ("Filter frequency\nFilter freq\nFlt freq\nFFreq\nFreq\nFF",
+                      param::GenLog{ .min = 20, .max = 20480, .count = 10 }, 4000)
+        .in (filterGroup),
+    param::amount ("Filter resonance\nFilter reso\nflt reso\nFReso\nReso\nFR").in (filterGroup),
+    param::amount ("Filter damping\nDamping\nFDamp\nDamp\nFD", 0.5).in (filterGroup),
 };
 
 constexpr param::ParamDesc voiceParams[]{
-    { .names = "Voice %d polarity\nV%d polarity\nV%d pol\nV%dP", .map = param::TplEnum{ "Off\nPos\nNeg" } },
+    param::choice ("Voice %d polarity\nV%d polarity\nV%d pol\nV%dP", "Off\nPos\nNeg"),
     { .names = "Voice %d note\nV%d note\nV%dN",
       .map = param::TplInt{ 12, 92 },
       .show = { "%.0f", Show::Preset::noteName } },
@@ -98,11 +82,7 @@ constexpr param::ParamDesc voiceParams[]{
       .map = param::GenLog{ .min = 0.1, .max = 10, .count = 4 },
       .show = { "%6.3f" },
       .start = 1 },
-    { .names = "Voice %d gain\nV%d gain\nV%dG",
-      .map = param::GenLog{ .min = 0.1, .max = 10, .count = 4 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 1 },
+    param::gain ("Voice %d gain\nV%d gain\nV%dG", param::GenLog{ .min = 0.1, .max = 10, .count = 4 }, 1),
 };
 
 constexpr auto params = []

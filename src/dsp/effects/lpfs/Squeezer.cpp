@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
@@ -10,7 +11,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -22,29 +22,11 @@ enum Param
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "F\nFreq\nFrequency\nCutoff Frequency",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 5120,
-      .rampTime = 0.01 },
-    { .names = "R\nReso\nResonance",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.25 },
-    { .names = "C\nColor",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.75 },
-    { .names = "D\nDrive",
-      .map = param::MapLog{ 0.125, 32 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 4,
-      .rampTime = 0.01 },
-    { .names = "F\nFold\nFoldback", .map = param::TplEnum{ "Hard\nSoft\nNone" } },
+    param::frequency ("F\nFreq\nFrequency\nCutoff Frequency", param::MapLog{ 20, 20480 }, 5120).ramped(),
+    param::amount ("R\nReso\nResonance", 0.25),
+    param::amount ("C\nColor", 0.75),
+    param::gain ("D\nDrive", param::MapLog{ 0.125, 32 }, 4).ramped(),
+    param::choice ("F\nFold\nFoldback", "Hard\nSoft\nNone"),
 };
 
 enum class Fold

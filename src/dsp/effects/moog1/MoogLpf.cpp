@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
@@ -16,7 +17,6 @@ namespace
 
 using core::Vf32;
 using dsp::va::MoogLadderZdf;
-using Show = param::HelperDispNum;
 using param::Curve;
 
 enum Param
@@ -41,48 +41,29 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Mode\nMo",
-      .map = param::TplEnum{ "LP4\nLP2\nBP4\nBP2\nHP4\nHP2\nN4\nN2\nN2X\nPK" },
-      .groups = modeGroup },
-    { .names = "Variant\nVar", .map = param::TplEnum{ "Standard\nQuantize\nFlip" }, .groups = modeGroup },
-    { .names = "Cutoff frequency\nCutoff freq\nCutoff\nFreq\nF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%7.1f" },
-      .start = 20480,
-      .groups = filterGroup },
-    { .names = "Resonance\nReso\nR",
-      .map = param::MapPiecewiseLinLog{ 0, { { 0.45, 0.9 }, { 0.75, 1.05 }, { 1, 1.5 } } },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .groups = filterGroup },
-    { .names = "DC gain compensation\nGain compensation\nGain comp\nGComp\nGC",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = filterGroup },
-    { .names = "Side chain FM\nSideC FM\nScFM", .map = param::TplEnum{ "Off\nOn" }, .groups = fmGroup },
-    { .names = "Side chain FM amplitude\nSide chain FM amp\nSideC FM amp\nScFM amp\nScA",
-      .map = param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 10, Curve::logarithmic } } },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .rampTime = 0.01,
-      .groups = fmGroup },
-    { .names = "Self-FM\nSelFM\nSlFM", .map = param::TplEnum{ "Off\nOn" }, .groups = fmGroup },
-    { .names = "Self-FM amplitude\nSelf-FM amp\nSelFM amp\nSlFM amp\nSlA",
-      .map = param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 100, Curve::logarithmic } } },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .rampTime = 0.01,
-      .groups = fmGroup },
-    { .names = "Self-FM low-pass filter frequency\nSelf-FM LPF frequency\nSelf-FM LPF freq\nSelFM LP freq\nSelFM freq\n"
-               "SlFm freq\nSlF",
-      .map = param::MapLog{ 20, 20480 },
-      .unit = "Hz",
-      .show = { "%5.0f" },
-      .start = 20480,
-      .groups = fmGroup },
+    param::choice ("Mode\nMo", "LP4\nLP2\nBP4\nBP2\nHP4\nHP2\nN4\nN2\nN2X\nPK").in (modeGroup),
+    param::choice ("Variant\nVar", "Standard\nQuantize\nFlip").in (modeGroup),
+    param::frequency ("Cutoff frequency\nCutoff freq\nCutoff\nFreq\nF", param::MapLog{ 20, 20480 }, 20480, "%7.1f")
+        .in (filterGroup),
+    param::percentage ("Resonance\nReso\nR",
+                       param::MapPiecewiseLinLog{ 0, { { 0.45, 0.9 }, { 0.75, 1.05 }, { 1, 1.5 } } }, 0)
+        .in (filterGroup),
+    param::amount ("DC gain compensation\nGain compensation\nGain comp\nGComp\nGC", 0.5).in (filterGroup),
+    param::choice ("Side chain FM\nSideC FM\nScFM", "Off\nOn").in (fmGroup),
+    param::gain ("Side chain FM amplitude\nSide chain FM amp\nSideC FM amp\nScFM amp\nScA",
+                 param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 10, Curve::logarithmic } } }, 0)
+        .ramped()
+        .in (fmGroup),
+    param::choice ("Self-FM\nSelFM\nSlFM", "Off\nOn").in (fmGroup),
+    param::gain ("Self-FM amplitude\nSelf-FM amp\nSelFM amp\nSlFM amp\nSlA",
+                 param::MapPiecewiseLinLog{ 0, { { 0.5, 1 }, { 1, 100, Curve::logarithmic } } }, 0)
+        .ramped()
+        .in (fmGroup),
+    param::frequency (
+        "Self-FM low-pass filter frequency\nSelf-FM LPF frequency\nSelf-FM LPF freq\nSelFM LP freq\nSelFM freq\n"
+        "SlFm freq\nSlF",
+        param::MapLog{ 20, 20480 }, 20480)
+        .in (fmGroup),
 };
 
 constexpr int oversampling = 4;

@@ -22,15 +22,15 @@ enum Param
 };
 
 constexpr param::ParamDesc params[]{
-    cdsp::globalNoiseLevel (1),
-    cdsp::noiseLevel ("Band 20-125 level\nLevel 20-125\nLvl 20-125\n20-125\nB%dL", 1, 1),
-    cdsp::noiseLevel ("Band 125-250 level\nLevel 125-250\nLvl 125-250\n125-250\nB%dL", 2, 1),
-    cdsp::noiseLevel ("Band 250-500 level\nLevel 250-500\nLvl 250-500\n250-500\nB%dL", 3, 1),
-    cdsp::noiseLevel ("Band 500-1k level\nLevel 500-1k\nLvl 500-1k\n500-1k\nB%dL", 4, 1),
-    cdsp::noiseLevel ("Band 1k-2k level\nLevel 1k-2k\nLvl 1k-2k\n1k-2k\nB%dL", 5, 1),
-    cdsp::noiseLevel ("Band 2k-4k level\nLevel 2k-4k\nLvl 2k-4k\n2k-4k\nB%dL", 6, 1),
-    cdsp::noiseLevel ("Band 4k-8k level\nLevel 4k-8k\nLvl 4k-8k\n4k-8k\nB%dL", 7, 1),
-    cdsp::noiseLevel ("Band 8k-20k level\nLevel 8k-20k\nLvl 8k-20k\n8k-20k\nB%dL", 8, 1),
+    cdsp::globalNoiseLevel,
+    cdsp::noiseLevel ("Band 20-125 level\nLevel 20-125\nLvl 20-125\n20-125\nB%dL", 1),
+    cdsp::noiseLevel ("Band 125-250 level\nLevel 125-250\nLvl 125-250\n125-250\nB%dL", 2),
+    cdsp::noiseLevel ("Band 250-500 level\nLevel 250-500\nLvl 250-500\n250-500\nB%dL", 3),
+    cdsp::noiseLevel ("Band 500-1k level\nLevel 500-1k\nLvl 500-1k\n500-1k\nB%dL", 4),
+    cdsp::noiseLevel ("Band 1k-2k level\nLevel 1k-2k\nLvl 1k-2k\n1k-2k\nB%dL", 5),
+    cdsp::noiseLevel ("Band 2k-4k level\nLevel 2k-4k\nLvl 2k-4k\n2k-4k\nB%dL", 6),
+    cdsp::noiseLevel ("Band 4k-8k level\nLevel 4k-8k\nLvl 4k-8k\n4k-8k\nB%dL", 7),
+    cdsp::noiseLevel ("Band 8k-20k level\nLevel 8k-20k\nLvl 8k-20k\n8k-20k\nB%dL", 8),
 };
 
 /** Places in the record that the owner and the gate exchange; those with a range hold a value for each band. */

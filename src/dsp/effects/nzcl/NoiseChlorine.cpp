@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/NoiseParams.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/dyn/BandLevel.h"
 #include "dsp/iir/Bilinear.h"
@@ -36,24 +37,21 @@ enum Group : unsigned
 constexpr auto params = []
 {
     std::array<param::ParamDesc, notchesParam + notchCount * notchParamCount> rows{};
-    rows[globalLevelParam] = cdsp::globalNoiseLevel (levelGroup);
+    rows[globalLevelParam] = cdsp::globalNoiseLevel.in (levelGroup);
     for (int i = 0; i < notchCount; ++i)
     {
         auto* row = &rows[static_cast<std::size_t> (notchesParam + i * notchParamCount)];
-        row[frequencyParam] = { .names = "Notch %d frequency\nNotch %d freq\nN %d freq\nN%dF",
-                                .map = param::MapLog{ 20, 20480 },
-                                .unit = "Hz",
-                                .show = { "%7.1f" },
-                                .start = 80.0 * (1 << i),
-                                .groups = unsigned{ filterGroup } << i,
-                                .number = i + 1 };
+        row[frequencyParam] = param::frequency ("Notch %d frequency\nNotch %d freq\nN %d freq\nN%dF",
+                                                param::MapLog{ 20, 20480 }, 80.0 * (1 << i), "%7.1f")
+                                  .in (unsigned{ filterGroup } << i)
+                                  .numbered (i + 1);
         row[selectivityParam] = { .names = "Notch %d selectivity\nNotch %d Q\nN %d Q\nN%dQ",
                                   .map = param::MapLog{ 0.125, 64 },
                                   .show = { "%5.2f" },
                                   .start = 1,
                                   .groups = unsigned{ filterGroup } << i,
                                   .number = i + 1 };
-        row[levelParam] = cdsp::noiseLevel ("Notch %d level\nNotch %d lvl\nN %d lvl\nN%dL", i + 1, levelGroup);
+        row[levelParam] = cdsp::noiseLevel ("Notch %d level\nNotch %d lvl\nN %d lvl\nN%dL", i + 1).in (levelGroup);
     }
     return rows;
 }();

@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/cdsp/LfoParams.h"
 #include "dsp/afx/pi/cdsp/Phaser.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/iir/Bilinear.h"
@@ -35,12 +36,8 @@ enum Group : unsigned
 
 constexpr param::ParamDesc sweepEnd (std::string_view names, double start)
 {
-    return { .names = names,
-             .map = param::GenLog{ .min = 20, .max = 20480, .count = 10 },
-             .unit = "Hz",
-             .show = { "%4.0f" },
-             .start = start,
-             .groups = freqGroup };
+    return param::frequency (names, param::GenLog{ .min = 20, .max = 20480, .count = 10 }, start, "%4.0f")
+        .in (freqGroup);
 }
 
 constexpr param::ParamDesc ownParams[]{
@@ -54,11 +51,7 @@ constexpr param::ParamDesc ownParams[]{
       .groups = mainGroup },
     sweepEnd ("Minimum frequency\nMin freq\nMinF\nMF", 320),
     sweepEnd ("Maximum frequency\nMax freq\nMaxF\nMF", 2560),
-    { .names = "Feedback source\nFdbk source\nFdbk src\nFSrc\nFS",
-      .map = param::TplInt{ 1, maxStages },
-      .show = { "%.0f" },
-      .start = 4,
-      .groups = mainGroup },
+    param::count ("Feedback source\nFdbk source\nFdbk src\nFSrc\nFS", param::TplInt{ 1, maxStages }, 4).in (mainGroup),
 };
 
 constexpr auto params = cdsp::withLfo (ownParams, 1);

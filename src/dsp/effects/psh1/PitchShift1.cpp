@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLine.h"
 #include "dsp/mix/Mix.h"
@@ -6,8 +7,6 @@ namespace afx::pi::psh1
 {
 namespace
 {
-
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -19,11 +18,7 @@ constexpr double maxWindow = 0.32; // seconds
 
 constexpr param::ParamDesc params[]{
     { .names = "Pitch\nPtch\nP", .map = param::TplLin{ -1, 1 }, .unit = "%", .show = { "%+6.2f", 12.0 } },
-    { .names = "Window duration\nWin duration\nWin dur\nW dur\nWD",
-      .map = param::MapLog{ 0.01, maxWindow },
-      .unit = "ms",
-      .show = { "%5.1f", Show::Preset::milli },
-      .start = 0.1 },
+    param::duration ("Window duration\nWin duration\nWin dur\nW dur\nWD", param::MapLog{ 0.01, maxWindow }, 0.1),
 };
 
 /** Shifts the pitch by reading a delay at another speed than it is written. Before a reader runs out of it, a second

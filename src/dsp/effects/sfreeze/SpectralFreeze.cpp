@@ -5,8 +5,6 @@ namespace afx::pi::sfreeze
 namespace
 {
 
-using Show = param::HelperDispNum;
-
 enum Param
 {
     phasingParam = cdsp::freezeOwnParams,
@@ -15,20 +13,15 @@ enum Param
 };
 
 constexpr param::ParamDesc ownParams[]{
-    { .names = "Phasing speed\nPhasing spd\nPhasing\nPhase\nPha",
-      .map = param::MapPiecewiseLinLog{ 0,
-                                        { { 0.1, 0.01 },
-                                          { 0.5, 1, param::Curve::logarithmic },
-                                          { 0.9, 10, param::Curve::logarithmic },
-                                          { 1, 20 } } },
-      .unit = "Hz",
-      .show = { "%6.3f" },
-      .groups = cdsp::freezeCommonGroup },
-    { .names = "Crystalise amount\nCrystalise amt\nCrystalise\nCrystal\nCryst\nCr",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .groups = cdsp::freezeCommonGroup },
+    param::frequency ("Phasing speed\nPhasing spd\nPhasing\nPhase\nPha",
+                      param::MapPiecewiseLinLog{ 0,
+                                                 { { 0.1, 0.01 },
+                                                   { 0.5, 1, param::Curve::logarithmic },
+                                                   { 0.9, 10, param::Curve::logarithmic },
+                                                   { 1, 20 } } },
+                      0, "%6.3f")
+        .in (cdsp::freezeCommonGroup),
+    param::amount ("Crystalise amount\nCrystalise amt\nCrystalise\nCrystal\nCryst\nCr").in (cdsp::freezeCommonGroup),
     { .names = "Crystalise radius",
       .map = param::TplInt{ 1, 16 },
       .unit = "bins",

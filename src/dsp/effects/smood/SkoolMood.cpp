@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/cdsp/LfoParams.h"
 #include "dsp/afx/pi/cdsp/Phaser.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/smood/PhaseStage.h"
 #include "dsp/mix/Glide.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -35,32 +35,12 @@ enum Group : unsigned
 
 constexpr param::ParamDesc ownParams[]{
     cdsp::lfoSpeed,
-    { .names = "Width\nWd",
-      .map = param::TplLin{ 0, 1.4 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.5,
-      .groups = mainGroup },
-    { .names = "Depth\nDp",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 0.15,
-      .groups = mainGroup },
+    param::percentage ("Width\nWd", param::TplLin{ 0, 1.4 }, 0.5).in (mainGroup),
+    param::amount ("Depth\nDp", 0.15).in (mainGroup),
     cdsp::phaseMix,
     cdsp::phaserFeedback,
-    { .names = "Stereo difference\nWd",
-      .map = param::TplLin{ -0.5, 0.5 },
-      .unit = "°",
-      .show = { "%+4.0f", 360.0 },
-      .start = 0.25,
-      .groups = differenceGroup },
-    { .names = "Channel crossmix\nChn crossmix\nChn Xmix\nChn X\nCx",
-      .map = param::TplLin{ -1, 1 },
-      .unit = "%",
-      .show = { "%+6.1f", Show::Preset::percent },
-      .rampTime = 0.01,
-      .groups = mainGroup },
+    param::angle ("Stereo difference\nWd", param::TplLin{ -0.5, 0.5 }, 0.25, "%+4.0f").in (differenceGroup),
+    param::balance ("Channel crossmix\nChn crossmix\nChn Xmix\nChn X\nCx").ramped().in (mainGroup),
     { .names = "Stereo panning\nPanning\nPan",
       .map = param::TplPan{},
       .unit = "%",

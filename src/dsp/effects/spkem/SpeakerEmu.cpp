@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/dly/DelayLineData.h"
 #include "dsp/iir/Biquad.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -31,39 +31,15 @@ enum Group : unsigned
     mixGroup = 2
 };
 
-constexpr param::ParamDesc level (std::string_view names, double min, double max, double start)
-{
-    return { .names = names,
-             .map = param::MapLog{ min, max },
-             .unit = "dB",
-             .show = { "%+5.1f", Show::Preset::decibels },
-             .start = start,
-             .groups = filterGroup };
-}
-
-constexpr param::ParamDesc frequency (std::string_view names, double min, double max, double start)
-{
-    return { .names = names,
-             .map = param::MapLog{ min, max },
-             .unit = "Hz",
-             .show = { "%4.0f" },
-             .start = start,
-             .groups = filterGroup };
-}
-
 constexpr param::ParamDesc params[]{
-    { .names = "Type", .map = param::TplEnum{ "0\n1A\n1B" }, .groups = filterGroup },
-    level ("Mid level\nMid lvl\nM Lvl", 1, 4, 2.2387211),
-    frequency ("Mid frequency\nMid freq\nM freq", 1500, 3000, 1700),
-    level ("Treble level\nTreble lvl\nT Lvl", 0.001, 0.1, 0.022387212),
-    frequency ("Treble frequency\nTreble freq\nT freq", 4000, 8000, 6500),
-    { .names = "Comb level\nComb lvl\nC Lvl",
-      .map = param::TplLin{ 0, 0.5 },
-      .unit = "%",
-      .show = { "%4.1f", Show::Preset::percent },
-      .start = 0.125,
-      .groups = mixGroup },
-    { .names = "Channels\nChn", .map = param::TplEnum{ "All\nLeft\nRight" }, .groups = mixGroup },
+    param::choice ("Type", "0\n1A\n1B").in (filterGroup),
+    param::gain ("Mid level\nMid lvl\nM Lvl", param::MapLog{ 1, 4 }, 2.2387211).in (filterGroup),
+    param::frequency ("Mid frequency\nMid freq\nM freq", param::MapLog{ 1500, 3000 }, 1700, "%4.0f").in (filterGroup),
+    param::gain ("Treble level\nTreble lvl\nT Lvl", param::MapLog{ 0.001, 0.1 }, 0.022387212).in (filterGroup),
+    param::frequency ("Treble frequency\nTreble freq\nT freq", param::MapLog{ 4000, 8000 }, 6500, "%4.0f")
+        .in (filterGroup),
+    param::percentage ("Comb level\nComb lvl\nC Lvl", param::TplLin{ 0, 0.5 }, 0.125, "%4.1f").in (mixGroup),
+    param::choice ("Channels\nChn", "All\nLeft\nRight").in (mixGroup),
 };
 
 /** A section in the normalised s-plane and its frequency in Hz. */

@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/cdsp/Tremolo.h"
 
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/mix/Glide.h"
@@ -26,13 +27,11 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    cdsp::tremoloSpeed (6.4, rateGroup),
-    cdsp::tremoloAmount (0.30996892613153026, gainGroup), // at a normalised 0.31
-    { .names = "Waveform\nWF",
-      .map = param::TplEnum{ "Sine\nSquare\nTriangle\nSaw Up\nSaw Down" },
-      .groups = rateGroup },
-    cdsp::tremoloSaturation (gainGroup),
-    cdsp::tremoloBias (gainGroup),
+    cdsp::tremoloSpeed (6.4).in (rateGroup),
+    cdsp::tremoloAmount (0.30996892613153026).in (gainGroup), // at a normalised 0.31
+    param::choice ("Waveform\nWF", "Sine\nSquare\nTriangle\nSaw Up\nSaw Down").in (rateGroup),
+    cdsp::tremoloSaturation.in (gainGroup),
+    cdsp::tremoloBias.in (gainGroup),
 };
 
 enum class Wave

@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/cdsp/LfoParams.h"
 #include "dsp/afx/pi/cdsp/Tremolo.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/OnePole.h"
 
@@ -9,7 +10,6 @@ namespace
 {
 
 using core::Vf32;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -31,38 +31,17 @@ enum Group : unsigned
     toneGroup = 2
 };
 
-/** From one side to the other. */
-constexpr param::ParamDesc balance (std::string_view names, double start)
-{
-    return { .names = names,
-             .map = param::TplLin{ -1, 1 },
-             .unit = "%",
-             .show = { "%+6.1f", Show::Preset::percent },
-             .start = start,
-             .rampTime = 0.01,
-             .groups = toneGroup };
-}
-
 constexpr param::ParamDesc ownParams[]{
-    cdsp::tremoloSpeed (5, cdsp::lfoSpeedGroup),
-    cdsp::tremoloAmount (1, gainGroup),
-    balance ("Bass", 1),
-    balance ("Treb\nTreble", -1),
-    { .names = "Cut\nCutoff\nCutoff freq\nCutoff frequency",
-      .map = param::MapLog{ 750, 3000 },
-      .unit = "Hz",
-      .show = { "%4.0f" },
-      .start = 1500,
-      .groups = toneGroup },
-    cdsp::tremoloSaturation (gainGroup),
-    cdsp::tremoloBias (gainGroup),
-    balance ("To\nTone", 0),
-    { .names = "St\nStereo",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .rampTime = 0.01,
-      .groups = toneGroup },
+    cdsp::tremoloSpeed (5).in (cdsp::lfoSpeedGroup),
+    cdsp::tremoloAmount (1).in (gainGroup),
+    param::balance ("Bass", 1).ramped().in (toneGroup),
+    param::balance ("Treb\nTreble", -1).ramped().in (toneGroup),
+    param::frequency ("Cut\nCutoff\nCutoff freq\nCutoff frequency", param::MapLog{ 750, 3000 }, 1500, "%4.0f")
+        .in (toneGroup),
+    cdsp::tremoloSaturation.in (gainGroup),
+    cdsp::tremoloBias.in (gainGroup),
+    param::balance ("To\nTone").ramped().in (toneGroup),
+    param::amount ("St\nStereo").ramped().in (toneGroup),
 };
 
 constexpr auto params = []

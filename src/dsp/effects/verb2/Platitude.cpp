@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/verb2/EarlyRef.h"
 #include "dsp/effects/verb2/ReverbPlate.h"
@@ -54,28 +55,10 @@ enum Group : unsigned
 
 constexpr param::ParamDesc level (std::string_view names, double max, double start)
 {
-    return { .names = names,
-             .map = param::MapPiecewiseLinLog{ 0, { { 0.2, 0.01 * max }, { 1, max, Curve::logarithmic } } },
-             .unit = "dB",
-             .show = { "%+5.1f", Show::Preset::decibels },
-             .start = start,
-             .rampTime = 0.01,
-             .groups = levelGroup };
-}
-
-constexpr param::ParamDesc part (std::string_view names, double start, unsigned group)
-{
-    return { .names = names,
-             .map = param::TplLin{ 0, 1 },
-             .unit = "%",
-             .show = { "%5.1f", Show::Preset::percent },
-             .start = start,
-             .groups = group };
-}
-
-constexpr param::ParamDesc cut (std::string_view names, const param::Map& map, double start, unsigned group)
-{
-    return { .names = names, .map = map, .unit = "Hz", .show = { "%5.0f" }, .start = start, .groups = group };
+    return param::gain (names, param::MapPiecewiseLinLog{ 0, { { 0.2, 0.01 * max }, { 1, max, Curve::logarithmic } } },
+                        start)
+        .ramped()
+        .in (levelGroup);
 }
 
 constexpr param::MapLog inputCuts{ 20, 20480 };
@@ -87,44 +70,30 @@ constexpr param::ParamDesc params[]{
     level ("Dry level\nDry lvl\nDry", 1, 1),
     level ("Early reflection level\nEarly ref level\nEarly ref lvl\nEarly lvl\nER lvl\nERl", 10, 0.31622776601683794),
     level ("Diffuse field level\nDiffuse fld level\nDiffuse fld lvl\nDiffuse lvl\nDiffuse\nDif", 10, 0.1),
-    { .names = "Predelay time\nPredelay T\nPredelay\nPredly\nPdl",
-      .map = param::GenLog{ .min = 0, .max = EarlyRef::maxPredelay, .count = 8 },
-      .unit = "ms",
-      .show = { "%5.1f", Show::Preset::milli },
-      .start = 0.025,
-      .groups = earlyGroup },
-    { .names = "Number of taps\nNbr taps\nER taps\nETp",
-      .map = param::TplInt{ 0, EarlyRef::maxTaps },
-      .show = { "%.0f" },
-      .start = 16,
-      .groups = earlyGroup },
-    { .names = "Early reflection duration\nEarly ref duration\nEarly ref dur\nER dur\nEDu",
-      .map = param::GenLog{ .min = 0.001, .max = EarlyRef::maxDuration, .count = 8 },
-      .unit = "ms",
-      .show = { "%5.1f", Show::Preset::milli },
-      .start = 0.25,
-      .groups = earlyGroup },
-    { .names = "Early reflection decay\nEarly ref decay\nER decay\nER dcy\nEDc",
-      .map = param::GenLog{ .min = 0.01, .max = 1, .count = 8 },
-      .unit = "dB",
-      .show = { "%+5.1f", Show::Preset::decibels },
-      .start = 0.1,
-      .groups = earlyGroup },
-    part ("Early reflection stereo depth\nEarly ref stereo\nER stereo\nER st\nESt", 1, earlyGroup),
-    cut ("Input low-cut frequency\nInput LC freq\nIn LC freq\nInLCFrq\nILF", inputCuts, 80, inputGroup),
-    cut ("Input high-cut frequency\nInput HC freq\nIn HC freq\nInHCFrq\nIHF", inputCuts, 20480, inputGroup),
-    part ("Input diffusion\nInput diff\nIn diff\nIDf", 1, inputGroup),
+    param::duration ("Predelay time\nPredelay T\nPredelay\nPredly\nPdl",
+                     param::GenLog{ .min = 0, .max = EarlyRef::maxPredelay, .count = 8 }, 0.025)
+        .in (earlyGroup),
+    param::count ("Number of taps\nNbr taps\nER taps\nETp", param::TplInt{ 0, EarlyRef::maxTaps }, 16).in (earlyGroup),
+    param::duration ("Early reflection duration\nEarly ref duration\nEarly ref dur\nER dur\nEDu",
+                     param::GenLog{ .min = 0.001, .max = EarlyRef::maxDuration, .count = 8 }, 0.25)
+        .in (earlyGroup),
+    param::gain ("Early reflection decay\nEarly ref decay\nER decay\nER dcy\nEDc",
+                 param::GenLog{ .min = 0.01, .max = 1, .count = 8 }, 0.1)
+        .in (earlyGroup),
+    param::amount ("Early reflection stereo depth\nEarly ref stereo\nER stereo\nER st\nESt", 1).in (earlyGroup),
+    param::frequency ("Input low-cut frequency\nInput LC freq\nIn LC freq\nInLCFrq\nILF", inputCuts, 80)
+        .in (inputGroup),
+    param::frequency ("Input high-cut frequency\nInput HC freq\nIn HC freq\nInHCFrq\nIHF", inputCuts, 20480)
+        .in (inputGroup),
+    param::amount ("Input diffusion\nInput diff\nIn diff\nIDf", 1).in (inputGroup),
     { .names = "Decay coefficient\nDecay coef\nDecay\nDcy",
       .map = param::MapSat{ 1 },
       .show = { "%5.1f", Show::Preset::percent },
       .start = 0.5,
       .groups = decayGroup },
-    { .names = "Room size\nSize\nSz",
-      .map = param::MapPiecewiseLinLog{ 0.00390625, { { 0.75, 1, Curve::logarithmic }, { 1, 4 } } },
-      .unit = "%",
-      .show = { "%5.1f", Show::Preset::percent },
-      .start = 1,
-      .groups = sizeGroup },
+    param::percentage ("Room size\nSize\nSz",
+                       param::MapPiecewiseLinLog{ 0.00390625, { { 0.75, 1, Curve::logarithmic }, { 1, 4 } } }, 1)
+        .in (sizeGroup),
     { .names = "Pitch shift\nPitch\nPtS",
       .map = param::MapPiecewiseLinLog{ -1200,
                                         { { 0.15, -250 },
@@ -137,15 +106,13 @@ constexpr param::ParamDesc params[]{
       .unit = "cents",
       .show = { "%+5.0f" },
       .groups = pitchGroup },
-    { .names = "Pitch shift mode\nPitch mode\nPitchM\nPSM",
-      .map = param::TplEnum{ "Single\nMulti" },
-      .start = 1,
-      .groups = pitchGroup },
-    cut ("Tank low-cut frequency\nTank LC freq\nTnk LC freq\nTkLCFrq\nTLF", tankCuts, 2.5, tankGroup),
-    cut ("Tank high-cut frequency\nTank HC freq\nTnk HC freq\nTkHCFrq\nTHF", tankCuts, 40960, tankGroup),
-    part ("Tank diffusion\nTank diff\nTk diff\nTDf", 1, tankGroup),
-    { .names = "Freeze\nFrz", .map = param::TplEnum{ "Off\nOn" }, .groups = switchGroup },
-    { .names = "Flush\nFlu", .map = param::TplEnum{ "Off\nOn" }, .groups = switchGroup },
+    param::choice ("Pitch shift mode\nPitch mode\nPitchM\nPSM", "Single\nMulti", 1).in (pitchGroup),
+    param::frequency ("Tank low-cut frequency\nTank LC freq\nTnk LC freq\nTkLCFrq\nTLF", tankCuts, 2.5).in (tankGroup),
+    param::frequency ("Tank high-cut frequency\nTank HC freq\nTnk HC freq\nTkHCFrq\nTHF", tankCuts, 40960)
+        .in (tankGroup),
+    param::amount ("Tank diffusion\nTank diff\nTk diff\nTDf", 1).in (tankGroup),
+    param::choice ("Freeze\nFrz", "Off\nOn").in (switchGroup),
+    param::choice ("Flush\nFlu", "Off\nOn").in (switchGroup),
 };
 
 /** A plate reverb: a few early reflections, then a dense tail that can be frozen and shifted in pitch. */

@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/FreezeParams.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/vfreeze/VelvetSlot.h"
 #include "dsp/mix/Fade.h"
@@ -12,7 +13,6 @@ namespace
 {
 
 using cdsp::DryMode;
-using Show = param::HelperDispNum;
 
 enum Param
 {
@@ -23,12 +23,9 @@ enum Param
 constexpr double maxGrain = 0.5; // seconds
 
 constexpr param::ParamDesc ownParams[]{
-    { .names = "Grain size\nGr size\nGSz",
-      .map = param::GenLog{ .min = 0.03125, .max = maxGrain, .count = 4 },
-      .unit = "ms",
-      .show = { "%3.0f", Show::Preset::milli },
-      .start = 0.25,
-      .groups = cdsp::freezeCommonGroup },
+    param::duration ("Grain size\nGr size\nGSz", param::GenLog{ .min = 0.03125, .max = maxGrain, .count = 4 }, 0.25,
+                     "%3.0f")
+        .in (cdsp::freezeCommonGroup),
     { .names = "Density\nDens\nDns",
       .map = param::GenLog{ .min = 4, .max = 64, .count = 4 },
       .show = { "%4.1f" },

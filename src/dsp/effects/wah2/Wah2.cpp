@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/OnePole.h"
 
@@ -21,16 +22,8 @@ enum Group : unsigned
 };
 
 constexpr param::ParamDesc params[]{
-    { .names = "Position\nPos",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "%",
-      .show = { "%5.1f", param::HelperDispNum::Preset::percent },
-      .start = 0.5,
-      .rampTime = 0.01,
-      .groups = positionGroup },
-    { .names = "Type",
-      .map = param::TplEnum{ "GCB-95\nV-847\nOriginal\nBrenk\nVocal\nExtreme" },
-      .groups = modelGroup },
+    param::amount ("Position\nPos", 0.5).ramped().in (positionGroup),
+    param::choice ("Type", "GCB-95\nV-847\nOriginal\nBrenk\nVocal\nExtreme").in (modelGroup),
 };
 
 /** The parts of a pedal, in ohms, farads and henries. */

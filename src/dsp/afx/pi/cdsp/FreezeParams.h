@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/afx/pi/param/ParamDesc.h"
+#include "dsp/afx/pi/param/Rows.h"
 
 #include <numbers>
 
@@ -32,12 +32,8 @@ inline constexpr unsigned freezeSlotGroup = 1, freezeCommonGroup = 1 << freezeSl
 
 constexpr param::ParamDesc freezeGain (std::string_view names, double start)
 {
-    return { .names = names,
-             .map = param::GenLog{ .min = 0, .max = 2, .count = 10, .base = std::numbers::sqrt2 },
-             .unit = "dB",
-             .show = { "%+5.1f", param::HelperDispNum::Preset::decibels },
-             .start = start,
-             .groups = freezeCommonGroup };
+    return param::gain (names, param::GenLog{ .min = 0, .max = 2, .count = 10, .base = std::numbers::sqrt2 }, start)
+        .in (freezeCommonGroup);
 }
 
 /** The rows of a whole effect. */
@@ -48,7 +44,7 @@ constexpr auto withFreezeSlots (const param::ParamDesc (&own)[ownCount])
     for (int slot = 0; slot < freezeSlots; ++slot)
     {
         const auto index = static_cast<std::size_t> (2 * slot);
-        rows[index] = { .names = "Slot %d freeze\nS%d freeze\nS%d frz\nS%dF", .map = param::TplEnum{ "Off\nOn" } };
+        rows[index] = param::choice ("Slot %d freeze\nS%d freeze\nS%d frz\nS%dF", "Off\nOn");
         rows[index + 1] = freezeGain ("Slot %d gain\nS%d gain\nS%dG", 1);
         for (auto* row : { &rows[index], &rows[index + 1] })
         {
@@ -61,9 +57,7 @@ constexpr auto withFreezeSlots (const param::ParamDesc (&own)[ownCount])
                              .show = { "%5.1f", param::HelperDispNum::Preset::percent },
                              .groups = freezeCommonGroup };
     rows[crossfadeGainParam] = freezeGain ("Crossfade gain\nXFade gain\nXfd gain\nXfG", 0);
-    rows[dryModeParam] = { .names = "Dry mode\nDMode\nDrM",
-                           .map = param::TplEnum{ "Mix\nCut\nMute" },
-                           .groups = freezeCommonGroup };
+    rows[dryModeParam] = param::choice ("Dry mode\nDMode\nDrM", "Mix\nCut\nMute").in (freezeCommonGroup);
     std::ranges::copy (own, rows.begin() + freezeOwnParams);
     return rows;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/afx/pi/ParamStateSet.h"
+#include "dsp/afx/pi/param/Rows.h"
 #include "dsp/ctrl/lfo/LfoModule.h"
 
 /** The parameters of an effect that an LFO drives: speed comes first in its list, the others stand at the end. */
@@ -33,42 +34,24 @@ enum LfoGroup : unsigned
     lfoTypeGroup = 1 << 20
 };
 
-inline constexpr param::ParamDesc lfoSpeed{ .names = "Sp\nSpd\nSpeed",
-                                            .map = param::MapLog{ 0.01, 100 },
-                                            .unit = "Hz",
-                                            .show = { "%7.3f" },
-                                            .start = 1,
-                                            .groups = lfoSpeedGroup };
-
-constexpr param::ParamDesc lfoAmount (std::string_view names, unsigned group, double start = 0)
-{
-    return { .names = names,
-             .map = param::TplLin{ 0, 1 },
-             .unit = "%",
-             .show = { "%5.1f", param::HelperDispNum::Preset::percent },
-             .start = start,
-             .groups = group };
-}
+inline constexpr auto lfoSpeed =
+    param::frequency ("Sp\nSpd\nSpeed", param::MapLog{ 0.01, 100 }, 1, "%7.3f").in (lfoSpeedGroup);
 
 inline constexpr param::ParamDesc lfoParams[lfoParamCount]{
-    { .names = "W\nWavef\nWaveform",
-      .map = param::TplEnum{ "Sine\nTriangle\nSquare\nSaw\nParabola\nBiphase\nN-Phase\nVarislope\nNoise" },
-      .groups = lfoTypeGroup },
-    lfoAmount ("SnH\nSplHold\nSample & hold\nSample and hold", lfoHoldGroup),
-    lfoAmount ("Sm\nSmooth\nSmoothing", lfoHoldGroup),
-    lfoAmount ("C\nChaos\nChaos amt\nChaos amount", lfoShapeGroup),
-    lfoAmount ("PDA\nPhDistA\nPhDistAmt\nPhase dist amt\nPhase dist amount\nPhase distortion amount", lfoShapeGroup,
-               0.5),
-    lfoAmount ("PDO\nPhDistO\nPhDistOfs\nPhase dist ofs\nPhase dist offset\nPhase distortion offset", lfoShapeGroup),
-    { .names = "Si\nSign", .map = param::TplEnum{ "Normal\nInvert" }, .groups = lfoHoldGroup },
-    { .names = "Po\nPolar\nPolarity", .map = param::TplEnum{ "Bipolar\nUnipolar" }, .groups = lfoHoldGroup },
-    lfoAmount ("V1\nVar 1\nVariation 1", lfoTypeGroup),
-    lfoAmount ("V2\nVar 2\nVariation 2", lfoTypeGroup),
-    { .names = "PS\nPh set\nPhase set",
-      .map = param::TplLin{ 0, 1 },
-      .unit = "°",
-      .show = { "%3.0f", 360.0 },
-      .groups = lfoPhaseGroup },
+    param::choice ("W\nWavef\nWaveform", "Sine\nTriangle\nSquare\nSaw\nParabola\nBiphase\nN-Phase\nVarislope\nNoise")
+        .in (lfoTypeGroup),
+    param::amount ("SnH\nSplHold\nSample & hold\nSample and hold").in (lfoHoldGroup),
+    param::amount ("Sm\nSmooth\nSmoothing").in (lfoHoldGroup),
+    param::amount ("C\nChaos\nChaos amt\nChaos amount").in (lfoShapeGroup),
+    param::amount ("PDA\nPhDistA\nPhDistAmt\nPhase dist amt\nPhase dist amount\nPhase distortion amount", 0.5)
+        .in (lfoShapeGroup),
+    param::amount ("PDO\nPhDistO\nPhDistOfs\nPhase dist ofs\nPhase dist offset\nPhase distortion offset")
+        .in (lfoShapeGroup),
+    param::choice ("Si\nSign", "Normal\nInvert").in (lfoHoldGroup),
+    param::choice ("Po\nPolar\nPolarity", "Bipolar\nUnipolar").in (lfoHoldGroup),
+    param::amount ("V1\nVar 1\nVariation 1").in (lfoTypeGroup),
+    param::amount ("V2\nVar 2\nVariation 2").in (lfoTypeGroup),
+    param::angle ("PS\nPh set\nPhase set", param::TplLin{ 0, 1 }).in (lfoPhaseGroup),
 };
 
 /** An effect's own parameters and those of its LFO, which starts with this waveform. */

@@ -1,31 +1,23 @@
 #pragma once
 
-#include "dsp/afx/pi/param/ParamDesc.h"
+#include "dsp/afx/pi/param/Rows.h"
 
 /** Levels of the noise reducers. The threshold of a band is its own level times the global one. */
 namespace afx::pi::cdsp
 {
 
-constexpr param::ParamDesc globalNoiseLevel (unsigned groups)
-{
-    using enum param::Curve;
-    return { .names = "Global level\nGlob level\nGlob lvl\nGLvl",
-             .map = param::MapPiecewiseLinLog{ 1e-7, { { 0.75, 0.0001, logarithmic }, { 1, 1, logarithmic } } },
-             .unit = "dB",
-             .show = { "%+6.1f", param::HelperDispNum::Preset::decibels },
-             .start = 0.00001,
-             .groups = groups };
-}
+inline constexpr auto globalNoiseLevel =
+    param::gain ("Global level\nGlob level\nGlob lvl\nGLvl",
+                 param::MapPiecewiseLinLog{
+                     1e-7, { { 0.75, 0.0001, param::Curve::logarithmic }, { 1, 1, param::Curve::logarithmic } } },
+                 0.00001, "%+6.1f");
 
-constexpr param::ParamDesc noiseLevel (std::string_view names, int number, unsigned groups)
+constexpr param::ParamDesc noiseLevel (std::string_view names, int number)
 {
-    using enum param::Curve;
-    return { .names = names,
-             .map = param::MapPiecewiseLinLog{ 0, { { 0.25, 0.00390625 }, { 1, 16, logarithmic } } },
-             .unit = "dB",
-             .show = { "%+6.1f", param::HelperDispNum::Preset::decibels },
-             .groups = groups,
-             .number = number };
+    return param::gain (names,
+                        param::MapPiecewiseLinLog{ 0, { { 0.25, 0.00390625 }, { 1, 16, param::Curve::logarithmic } } },
+                        0, "%+6.1f")
+        .numbered (number);
 }
 
 } // namespace afx::pi::cdsp

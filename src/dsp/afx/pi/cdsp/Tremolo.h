@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/afx/pi/param/ParamDesc.h"
+#include "dsp/afx/pi/param/Rows.h"
 
 /** What the tremolos share. */
 namespace afx::pi::cdsp
@@ -20,50 +20,26 @@ struct TremoloCurve
     }
 };
 
-constexpr param::ParamDesc tremoloSpeed (double start, unsigned group)
+constexpr param::ParamDesc tremoloSpeed (double start)
 {
     using enum param::Curve;
-    return { .names = "Speed\nSpd",
-             .map =
-                 param::MapPiecewiseLinLog{ 0.5, { { 0.25, 4, logarithmic }, { 0.75, 10 }, { 1, 50, logarithmic } } },
-             .unit = "Hz",
-             .show = { "%6.3f" },
-             .start = start,
-             .groups = group };
+    return param::frequency (
+        "Speed\nSpd",
+        param::MapPiecewiseLinLog{ 0.5, { { 0.25, 4, logarithmic }, { 0.75, 10 }, { 1, 50, logarithmic } } }, start,
+        "%6.3f");
 }
 
-constexpr param::ParamDesc tremoloAmount (double start, unsigned group)
+constexpr param::ParamDesc tremoloAmount (double start)
 {
     using enum param::Curve;
-    return { .names = "Amount\nAmt",
-             .map =
-                 param::MapPiecewiseLinLog{ 0, { { 0.25, 0.25 }, { 0.75, 1.5, logarithmic }, { 1, 10, logarithmic } } },
-             .unit = "%",
-             .show = { "%6.1f", param::HelperDispNum::Preset::percent },
-             .start = start,
-             .rampTime = 0.01,
-             .groups = group };
+    return param::percentage (
+               "Amount\nAmt",
+               param::MapPiecewiseLinLog{ 0, { { 0.25, 0.25 }, { 0.75, 1.5, logarithmic }, { 1, 10, logarithmic } } },
+               start, "%6.1f")
+        .ramped();
 }
 
-constexpr param::ParamDesc tremoloSaturation (unsigned group)
-{
-    return { .names = "Gain Staturation\nGain Sat\nGSat",
-             .map = param::TplLin{ 0, 1 },
-             .unit = "%",
-             .show = { "%5.1f", param::HelperDispNum::Preset::percent },
-             .start = 0.75,
-             .rampTime = 0.01,
-             .groups = group };
-}
-
-constexpr param::ParamDesc tremoloBias (unsigned group)
-{
-    return { .names = "Bias",
-             .map = param::TplLin{ -1, 1 },
-             .unit = "%",
-             .show = { "%+6.1f", param::HelperDispNum::Preset::percent },
-             .rampTime = 0.01,
-             .groups = group };
-}
+inline constexpr auto tremoloSaturation = param::amount ("Gain Staturation\nGain Sat\nGSat", 0.75).ramped();
+inline constexpr auto tremoloBias = param::balance ("Bias").ramped();
 
 } // namespace afx::pi::cdsp

@@ -21,6 +21,26 @@ struct ParamDesc
     unsigned groups = 1;     // bits that update_param gets when the value changes
     int number = 0;          // stands for each "%d" of the names
 
+    /** The same row with a ramp, in other groups or with another number. */
+    constexpr ParamDesc ramped (double seconds = 0.01) const
+    {
+        auto row = *this;
+        row.rampTime = seconds;
+        return row;
+    }
+    constexpr ParamDesc in (unsigned bits) const
+    {
+        auto row = *this;
+        row.groups = bits;
+        return row;
+    }
+    constexpr ParamDesc numbered (int index) const
+    {
+        auto row = *this;
+        row.number = index;
+        return row;
+    }
+
     double conv_nrm_to_nat (double nrm) const;
     double conv_nat_to_nrm (double nat) const;
 
