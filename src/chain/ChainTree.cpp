@@ -204,22 +204,17 @@ void Engine_FX_Chain::linkChildren()
     for (auto& sg : sg_list)
     {
         sg->delete_childs();
-        forEachDependant (
-            *this,
-            [&] (const SG& other)
-            {
-                int component = -1;
-                const auto relation =
-                    &other == sg.get() ? Relation::none : are_they_parent_and_child (*sg, other, &component);
-                if (relation == Relation::none)
-                    return;
-
-                const auto& props = other.SG_PROPS;
-                const auto flag =
-                    props.SG_GUI_SHOWS_IS == 1
-                    && (relation == Relation::parent || (component == 0 && props.SG_MODE == sgMode::follow));
-                sg->childs.push_back ({ props.ID_LV, props.ID_FX, props.ID_SG, props.SG_GUI_X, flag, component });
-            });
+        forEachDependant (*this,
+                          [&] (const SG& other)
+                          {
+                              int component = -1;
+                              const auto relation = &other == sg.get()
+                                                        ? Relation::none
+                                                        : are_they_parent_and_child (*sg, other, &component);
+                              const auto& props = other.SG_PROPS;
+                              if (relation != Relation::none)
+                                  sg->childs.push_back ({ props.ID_LV, props.ID_FX, props.ID_SG, component });
+                          });
     }
 
     for (auto& sg : sg_list)

@@ -6,7 +6,6 @@
 #include <array>
 #include <cstdint>
 #include <juce_core/juce_core.h>
-#include <memory>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -301,8 +300,6 @@ public:
         int child_LV = 0;
         int child_FX = 0;
         int child_SG = 0;
-        float child_GUI_X = 0.0f;
-        bool child_flag = false;
         int child_SGC = -1; // the component of the child that this node drives; -1: the child follows this node
     };
 
@@ -346,12 +343,6 @@ public:
             9        A below the knee, B from there
             0        none of these: look the shape up */
     int is_in_out_fast_process();
-
-    /** Shapes kept for undo by the processor. */
-    std::vector<PAXE_SHAPE_Store> SG_UNDO_SHAPES;
-
-    /** A shape that the main view gets in place of the mix. Whoever sends it takes it. */
-    std::unique_ptr<PAXE_SHAPE_Store> SG_DISPLAY_SHAPE;
 
     std::vector<ChildLink> childs;
     std::vector<SG*> bottom_childs;             // at the ends of all links below this node; filled by the chain

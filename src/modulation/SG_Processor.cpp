@@ -334,7 +334,8 @@ void SG_Processor::updateRate (const SG_Slice& slice) noexcept
     {
         const auto cyclesInBar = mult_values_INV[rateStep (rate)];
         r.SG_PHASE_INC = cyclesInBar / (sample_rate * context.barSeconds);
-        if (r.SG_RESYNC || slice.tempoChanged || r.SG_SYNC != oldSync || rateStep (rate) != oldStep)
+        const auto isLost = r.SG_RESYNC || slice.tempoChanged || r.SG_SYNC != oldSync || rateStep (rate) != oldStep;
+        if (isLost && context.playing) // a song that stands has no place to give
             r.SG_PHASE = wrapped (context.ppqPosition / std::clamp (context.numerator, 1, 64) * cyclesInBar
                                   * static_cast<double> (last_speed));
     }

@@ -17,14 +17,6 @@ const SG* followedBy (const Engine_FX_Chain& chain, const SG_Record& props)
     return chain.get_SG (0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, 0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG);
 }
 
-std::unique_ptr<Payload> takeShape (SG& node)
-{
-    if (node.SG_PROPS.FFX_PARAM[63] <= 0.5f)
-        return makePayload (node.currentMix());
-    return node.SG_DISPLAY_SHAPE != nullptr ? makePayload (std::move (*std::exchange (node.SG_DISPLAY_SHAPE, nullptr)))
-                                            : nullptr;
-}
-
 std::unique_ptr<Payload> trailOf (const SG_Record& props)
 {
     const auto isBright = [] (float value) { return value > 0.001f; };
@@ -110,7 +102,7 @@ void PAXEAudioProcessor::feedNode (SG& node)
         if (props.SG_GUI_SHOWS_AS != shapeElement && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
             chain.Send_Label_Value_for_this_sg (node, true);
 
-        auto shape = props.SG_MORPH_REBUILD ? takeShape (node) : nullptr;
+        auto shape = props.SG_MORPH_REBUILD ? makePayload (node.currentMix()) : nullptr;
         auto trail = trailOf (props);
         const std::array now{ props.SG_GUI_POS_CURRENT_IN, props.SG_GUI_POS_CURRENT_OUT, follow };
         const std::array sent{ props.sentCurrentIn, props.sentCurrentOut, props.sentFollowOut };

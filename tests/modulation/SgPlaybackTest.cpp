@@ -157,6 +157,7 @@ TEST (SgPlayback, StandsAtTheStartWhileTheSongStands)
     EXPECT_NEAR (rig.processorOf (synced)[0], 0.25f, 1.0e-6f);
 
     rig.context.playing = false;
+    rig.jumpTo (0.0);
     rig.play();
     rig.play();
     EXPECT_FALSE (rig.processorOf (synced).varies);
