@@ -141,8 +141,8 @@ TEST (Oversampling, KeepsAConstantAndItsDelay)
 {
     for (const auto* design : { &dsp::iir::designA(), &dsp::iir::designB() })
     {
-        dsp::iir::Upsampler4xSimd up (*design);
-        dsp::iir::Downsampler4xSimd down (*design);
+        dsp::iir::Upsampler4xSimd<float> up (*design);
+        dsp::iir::Downsampler4xSimd<float> down (*design);
         std::vector<float> signal (2000, 0.7f), raised (8000);
         up.process_block (raised.data(), signal.data(), 2000);
         down.process_block (signal.data(), raised.data(), 2000);
@@ -195,10 +195,10 @@ TEST (Bilinear, PutsCornersWhereTheyBelong)
         }
         return re * re + im * im;
     };
-    dsp::iir::OnePoleOf<float> highPass;
+    dsp::iir::OnePole<float> highPass;
     highPass.set_z_eq (dsp::iir::bilinear1<float> ({ 0, 1 }, { 1, 1 }, static_cast<float> (k)));
     EXPECT_NEAR (power (highPass), 0.5, 1e-4);
-    dsp::iir::BiquadOf<double> lowPass;
+    dsp::iir::Biquad<double> lowPass;
     lowPass.set_z_eq (dsp::iir::bilinear2<double> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2, 1 }, k));
     EXPECT_NEAR (power (lowPass), 0.5, 1e-4);
 }
@@ -206,8 +206,8 @@ TEST (Bilinear, PutsCornersWhereTheyBelong)
 TEST (Butterworth, StaysExactFarBelowTheSampleRate)
 {
     constexpr double x = 3 / 192000.0;
-    dsp::iir::ButterworthOf<float, dsp::iir::Pass::low> low;
-    dsp::iir::ButterworthOf<float, dsp::iir::Pass::high> high;
+    dsp::iir::Butterworth<float, dsp::iir::Pass::low> low;
+    dsp::iir::Butterworth<float, dsp::iir::Pass::high> high;
     low.set_freq (static_cast<float> (dsp::iir::k_prewarp (x)));
     high.set_freq (static_cast<float> (dsp::iir::k_prewarp (x)));
 

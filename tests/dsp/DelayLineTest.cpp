@@ -43,7 +43,10 @@ TEST (DelayLine, ReadsBetweenSamplesAndAcrossTheEndOfItsRing)
 
             // Both interpolators follow a straight line exactly.
             for (double delay : { 5.0, 77.25, 1000.0 })
-                EXPECT_NEAR (line.read_sample (delay / rate), ramp (start + 64) - delay / 4096, 1e-5);
+            {
+                line.read_block (block.data(), 1, delay / rate, delay / rate, 0);
+                EXPECT_NEAR (block[0], ramp (start + 64) - delay / 4096, 1e-5);
+            }
 
             line.read_block (block.data(), 64, 70 / rate, 102 / rate, -64); // half speed
             for (int i = 0; i < 64; ++i)
@@ -67,7 +70,8 @@ TEST (DelayLineReader, GlidesWhenItCanAndFadesWhenItMust)
         for (int i = 0; i < samples; ++i)
         {
             reader.read_data (line, &x, 1);
-            line.push_sample (ramp (written++));
+            const float next = ramp (written++);
+            line.write_block (&next, 1);
         }
         return written - 1 - 4096 * x;
     };
@@ -94,7 +98,7 @@ TEST (LimiterRms, HoldsTheLevelAndLeavesQuietSoundsAlone)
 {
     const auto settled = [] (float x)
     {
-        dyn::LimiterRms limiter;
+        dyn::LimiterRms<float> limiter;
         limiter.set_time (rate, 0.03);
         limiter.set_level (0.125f);
         float y = 0;

@@ -50,13 +50,6 @@ void DelayLine::read_block (float dst[], int nbr_spl, double dly_beg, double dly
         read<InterpolatorLerp> (dst, nbr_spl, start, speed);
 }
 
-float DelayLine::read_sample (double delay) const
-{
-    float x = 0;
-    read_block (&x, 1, delay, delay, 0);
-    return x;
-}
-
 template <typename Interpolator>
 void DelayLine::read (float dst[], int nbr_spl, double start, double speed) const
 {

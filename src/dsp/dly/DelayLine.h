@@ -26,13 +26,11 @@ public:
         loop. */
     int estimate_max_one_shot_proc_w_feedback (double delay) const;
 
-    void push_sample (float x) { data.push_sample (x); }
     void write_block (const float src[], int nbr_spl) { data.write_block (src, nbr_spl); }
 
     /** The delay glides from `dly_beg` towards `dly_end`. Position 0 is the next sample to be written; for a block that
         is already written it's negative. */
     void read_block (float dst[], int nbr_spl, double dly_beg, double dly_end, int pos_in_block) const;
-    float read_sample (double delay) const;
 
     /** Whole samples, as they were written. The first one lies `delay` samples before the next to be written. */
     void read_block (float dst[], int nbr_spl, int delay) const { data.read_block (dst, nbr_spl, delay); }
@@ -44,7 +42,7 @@ private:
     template <typename Interpolator>
     void read (float dst[], int nbr_spl, double start, double speed) const;
 
-    DelayLineData data;
+    DelayLineData<float> data;
     double rate = 44100;
     double maxDelay = 0;
     Interpolation interpolation = Interpolation::hermite;

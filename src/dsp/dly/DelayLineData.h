@@ -11,7 +11,7 @@ namespace afx::dsp::dly
 /** The samples behind a delay: a ring whose length is a power of two, then a copy of its first samples, so that a few
     neighbours can be read in one go from any place. */
 template <typename Sample>
-class DelayLineDataOf
+class DelayLineData
 {
 public:
     /** Makes room to look back `max_delay` samples, of which `tail` can be read in one go. Silences the line. Smaller
@@ -67,7 +67,5 @@ private:
     int tailLength = 0;
     int write = 0;
 };
-
-using DelayLineData = DelayLineDataOf<float>;
 
 } // namespace afx::dsp::dly

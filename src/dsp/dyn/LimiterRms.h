@@ -11,7 +11,7 @@ namespace afx::dsp::dyn
 
 /** Keeps the short-term RMS level of a signal at or below a set one. Without look-ahead: the first peak passes. */
 template <typename Sample>
-class LimiterRmsOf
+class LimiterRms
 {
 public:
     void set_time (double sample_freq, double seconds) { coef = smoothingCoef (seconds, sample_freq); }
@@ -42,7 +42,5 @@ private:
     float level = 1;
     Sample meanSquare{};
 };
-
-using LimiterRms = LimiterRmsOf<float>;
 
 } // namespace afx::dsp::dyn

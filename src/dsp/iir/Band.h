@@ -9,7 +9,7 @@ namespace afx::dsp::iir
 
 /** A first-order low cut and high cut. Passes its input through until it gets its corners. */
 template <typename Sample>
-class BandOf
+class Band
 {
 public:
     /** Passes what lies between the corners. They are given relative to the sample rate. */
@@ -53,7 +53,7 @@ private:
         isGap = gap;
     }
 
-    OnePoleOf<Sample> highPass, lowPass;
+    OnePole<Sample> highPass, lowPass;
     bool isGap = false;
 };
 

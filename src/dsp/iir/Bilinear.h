@@ -13,18 +13,23 @@ namespace afx::dsp::iir
 /** The frequency constant 1 / tan (pi x) for x = frequency / sample rate. */
 inline double k_prewarp (double x) { return 1 / std::tan (std::numbers::pi * x); }
 
-/** The same by a polynomial, for coefficients that follow a moving parameter: within 1.1 % up to x = 0.45. Frequencies
-    above the band stay at its top, where filters are still stable. */
+/** The same by a polynomial, for coefficients that follow a moving parameter: within 1.1 % up to x = 0.45. */
 inline float k_prewarp_fast (float x)
 {
-    x = std::min (x, 0.49f);
     const float x2 = x * x;
     return (0.318309873f - x2 * (1.04719758f + 0.861285448f * x2)) / x;
 }
 
+// For a frequency in hertz. One above the band stays at its top, where filters are still stable.
+
+inline float k_prewarp (double hz, double sample_freq)
+{
+    return static_cast<float> (k_prewarp (std::min (hz / sample_freq, 0.49)));
+}
+
 inline float k_prewarp_fast (float hz, double sample_freq)
 {
-    return k_prewarp_fast (hz / static_cast<float> (sample_freq));
+    return k_prewarp_fast (std::min (hz / static_cast<float> (sample_freq), 0.49f));
 }
 
 /** Numerator and denominator in z, scaled to a[0] = 1. */

@@ -9,7 +9,7 @@ namespace afx::dsp::iir
 
 /** Second-order section in direct form 1. Passes its input through until it gets an equation. */
 template <typename Sample>
-class BiquadOf
+class Biquad
 {
     using Coef = std::conditional_t<std::is_same_v<Sample, double>, double, float>;
 
@@ -43,7 +43,5 @@ private:
     Coef b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
     Sample x1{}, x2{}, y1{}, y2{};
 };
-
-using Biquad = BiquadOf<float>;
 
 } // namespace afx::dsp::iir

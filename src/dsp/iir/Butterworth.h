@@ -15,7 +15,7 @@ enum class Pass
 
 /** Second-order low-pass or high-pass without a peak. Passes nothing until it gets a frequency. */
 template <typename Sample, Pass pass>
-class ButterworthOf
+class Butterworth
 {
 public:
     /** Takes the frequency constant of Bilinear.h. */
@@ -39,7 +39,7 @@ public:
     void clear_buffers() { filter.clear_buffers(); }
 
 private:
-    StateVariableOf<Sample> filter;
+    StateVariable<Sample> filter;
 };
 
 } // namespace afx::dsp::iir

@@ -17,9 +17,9 @@ public:
     /** What the signal passes on each way round; the owner sets it up. */
     struct Loop
     {
-        BiquadOf<Sample> biquad;
-        OnePoleOf<Sample> onePole;
-        dyn::LimiterRmsOf<Sample> limiter;
+        Biquad<Sample> biquad;
+        OnePole<Sample> onePole;
+        dyn::LimiterRms<Sample> limiter;
     };
 
     /** Makes room for periods down to `min_freq` and silences the filter. Allocates. */
@@ -107,7 +107,7 @@ private:
         std::array<float, taps> weights;
     };
 
-    dly::DelayLineDataOf<Sample> data;
+    dly::DelayLineData<Sample> data;
     Loop filters;
     double rate = 44100, minFreq = 50;
     Setting current, target;

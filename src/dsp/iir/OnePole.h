@@ -7,7 +7,7 @@ namespace afx::dsp::iir
 
 /** First-order section. Passes its input through until it gets an equation. */
 template <typename Sample>
-class OnePoleOf
+class OnePole
 {
 public:
     void set_z_eq (const ZEq<float, 2>& eq) { b0 = eq.b[0], b1 = eq.b[1], a1 = eq.a[1]; }
@@ -34,7 +34,5 @@ private:
     float b0 = 1, b1 = 0, a1 = 0;
     Sample x1{}, y1{};
 };
-
-using OnePole = OnePoleOf<float>;
 
 } // namespace afx::dsp::iir

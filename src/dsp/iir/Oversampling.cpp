@@ -68,7 +68,7 @@ void OversamplerStages<Sample>::clear_buffers()
 }
 
 template <typename Sample>
-void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
+void Upsampler4xSimd<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
 {
     auto s = *this; // a copy that `dst` can't overlap stays in registers
     for (int i = 0; i < nbr_spl; ++i)
@@ -87,7 +87,7 @@ void Upsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int n
 }
 
 template <typename Sample>
-void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
+void Downsampler4xSimd<Sample>::process_block (Sample dst[], const Sample src[], int nbr_spl)
 {
     const auto half = [] (auto& stage, Sample earlier, Sample later) -> Sample
     {
@@ -108,9 +108,9 @@ void Downsampler4x<Sample>::process_block (Sample dst[], const Sample src[], int
 
 template class OversamplerStages<float>;
 template class OversamplerStages<core::Vf32>;
-template class Upsampler4x<float>;
-template class Upsampler4x<core::Vf32>;
-template class Downsampler4x<float>;
-template class Downsampler4x<core::Vf32>;
+template class Upsampler4xSimd<float>;
+template class Upsampler4xSimd<core::Vf32>;
+template class Downsampler4xSimd<float>;
+template class Downsampler4xSimd<core::Vf32>;
 
 } // namespace afx::dsp::iir

@@ -39,7 +39,7 @@ protected:
 
 /** Raises a signal to four times the sample rate. */
 template <typename Sample>
-class Upsampler4x : public OversamplerStages<Sample>
+class Upsampler4xSimd : public OversamplerStages<Sample>
 {
 public:
     using OversamplerStages<Sample>::OversamplerStages;
@@ -50,7 +50,7 @@ public:
 
 /** Brings a signal back from four times the sample rate. */
 template <typename Sample>
-class Downsampler4x : public OversamplerStages<Sample>
+class Downsampler4xSimd : public OversamplerStages<Sample>
 {
 public:
     using OversamplerStages<Sample>::OversamplerStages;
@@ -58,9 +58,5 @@ public:
     /** Reads 4 * nbr_spl samples, writes nbr_spl. */
     void process_block (Sample dst[], const Sample src[], int nbr_spl);
 };
-
-// For one channel.
-using Upsampler4xSimd = Upsampler4x<float>;
-using Downsampler4xSimd = Downsampler4x<float>;
 
 } // namespace afx::dsp::iir

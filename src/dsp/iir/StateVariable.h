@@ -6,7 +6,7 @@ namespace afx::dsp::iir
 /** Second-order filter with all its outputs at once. Exact also at the bottom of the band, where a biquad in single
     precision drifts away, and calm while its frequency moves. */
 template <typename Sample>
-class StateVariableOf
+class StateVariable
 {
 public:
     struct Outputs

@@ -18,7 +18,6 @@ struct EventTs
         state = 4  // `steady` and `clear`
     };
 
-    int timestamp = 0;
     Type type = Type::param;
     int index = 0;
     float val = 0;       // normalised, 0 to 1

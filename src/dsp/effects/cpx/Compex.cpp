@@ -190,7 +190,7 @@ private:
 
     float attack = 1, release = 1; // share of the way that the envelope goes in one sample
     float envelope = 0;
-    std::array<dsp::iir::BiquadOf<double>, 4> smoothing;
+    std::array<dsp::iir::Biquad<double>, 4> smoothing;
     Curve curve, lastCurve; // a new one takes over during a block
 };
 

@@ -168,11 +168,11 @@ private:
     }
 
     dsp::mix::Glide gain;
-    dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() };
-    dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };
+    dsp::iir::Upsampler4xSimd<Vf32> up{ dsp::iir::designB() };
+    dsp::iir::Downsampler4xSimd<Vf32> down{ dsp::iir::designB() };
     PreClipper preClipper;
     DiodeStage diodes;
-    dsp::iir::OnePoleOf<Vf32> dcBlocker;
+    dsp::iir::OnePole<Vf32> dcBlocker;
 };
 
 } // namespace

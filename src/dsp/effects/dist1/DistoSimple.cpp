@@ -98,10 +98,10 @@ private:
         down.process_block (signal, oversampled, n);
     }
 
-    dsp::iir::OnePoleOf<Vf32> highPass;
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> envelopeFilter;
-    dsp::iir::Upsampler4x<Vf32> up;
-    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::iir::OnePole<Vf32> highPass;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> envelopeFilter;
+    dsp::iir::Upsampler4xSimd<Vf32> up;
+    dsp::iir::Downsampler4xSimd<Vf32> down;
 
     dsp::mix::Glide gain;
     dsp::mix::Glide bias; // goes on from its last value even through a reset

@@ -126,8 +126,8 @@ public:
     }
 
 private:
-    dsp::iir::BiquadOf<Vf32> single, second;
-    dsp::iir::OnePoleOf<Vf32> first;
+    dsp::iir::Biquad<Vf32> single, second;
+    dsp::iir::OnePole<Vf32> first;
 };
 
 /** Distorts the upper band with two stages in series, louder in attacks or decays as asked, and mixes it with the
@@ -143,7 +143,7 @@ private:
         constexpr float blockerHz = 30;
 
         dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, rate)));
-        analyser.reset (rate);
+        analyser.set_sample_freq (rate);
         density.set_sample_freq (rate);
 
         double latency = 0;
@@ -234,9 +234,9 @@ private:
     TransientAnalyser analyser;
     BandSplitter splitter;
     std::optional<BandSplitter> lastSplitter;
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> inputLowPass;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> inputLowPass;
     std::array<DistoStage, 2> stages;
-    dsp::iir::OnePoleOf<Vf32> dcBlocker;
+    dsp::iir::OnePole<Vf32> dcBlocker;
     cdsp::Density density;
 };
 

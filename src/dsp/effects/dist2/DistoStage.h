@@ -31,10 +31,10 @@ public:
 private:
     double rate = 44100;
     Settings settings{};
-    dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::high> highPass;
-    dsp::iir::ButterworthOf<core::Vf32, dsp::iir::Pass::low> lowPass, envelopeFilter;
-    dsp::iir::Upsampler4x<core::Vf32> up;
-    dsp::iir::Downsampler4x<core::Vf32> down;
+    dsp::iir::Butterworth<core::Vf32, dsp::iir::Pass::high> highPass;
+    dsp::iir::Butterworth<core::Vf32, dsp::iir::Pass::low> lowPass, envelopeFilter;
+    dsp::iir::Upsampler4xSimd<core::Vf32> up;
+    dsp::iir::Downsampler4xSimd<core::Vf32> down;
     cdsp::Shaper shaper;
 };
 

@@ -10,10 +10,9 @@ namespace afx::pi::dist2
 
 using core::Vf32;
 
-void TransientAnalyser::reset (double sample_freq)
+void TransientAnalyser::set_sample_freq (double sample_freq)
 {
-    const auto k = dsp::iir::k_prewarp (2000 / sample_freq);
-    trebleBoost.set_z_eq (dsp::iir::bilinear1<float> ({ 0.125f, 3 }, { 1, 1 }, static_cast<float> (k)));
+    trebleBoost.set_z_eq (dsp::iir::bilinear1 ({ 0.125f, 3 }, { 1, 1 }, dsp::iir::k_prewarp (2000, sample_freq)));
 
     const auto coef = [=] (double seconds) { return dsp::dyn::smoothingCoef (seconds, sample_freq); };
     attackCoefs = Vf32{ coef (0.0001), coef (0.015), coef (0.004), coef (0.004) };

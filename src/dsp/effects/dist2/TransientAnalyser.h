@@ -11,14 +11,14 @@ namespace afx::pi::dist2
 class TransientAnalyser
 {
 public:
-    void reset (double sample_freq);
+    void set_sample_freq (double);
 
     void process_block (float attack[], float sustain[], const core::Vf32 src[], int nbr_spl);
 
     void clear_buffers();
 
 private:
-    dsp::iir::OnePoleOf<core::Vf32> trebleBoost;
+    dsp::iir::OnePole<core::Vf32> trebleBoost;
 
     // One envelope in each lane.
     core::Vf32 attackCoefs{}, releaseCoefs{};

@@ -287,15 +287,15 @@ private:
     dsp::mix::Glide overload; // 0 or 1, of the power supply
     bool pushPull = false, feedback = false;
 
-    dsp::iir::OnePoleOf<Vf32> shelf, subsonicIn, lowPass, subsonicOut;
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> levelFilter;
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> workingPointFilter; // oversampled
+    dsp::iir::OnePole<Vf32> shelf, subsonicIn, lowPass, subsonicOut;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> levelFilter;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::high> workingPointFilter; // oversampled
     dsp::shape::SlewLimiter slewIn, slewOut;
-    dsp::iir::Upsampler4x<Vf32> up;
-    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::iir::Upsampler4xSimd<Vf32> up;
+    dsp::iir::Downsampler4xSimd<Vf32> down;
     std::array<Shaper, 2> shapers; // the second one for the positive half in push-pull
     Psu supply;
-    dsp::dly::DelayLineDataOf<Vf32> past;
+    dsp::dly::DelayLineData<Vf32> past;
     Vf32 bias{}; // at the last sample
 };
 

@@ -129,8 +129,8 @@ private:
         Vf32 slewed{}, x1{}, y1{};
     };
     Memory memory;
-    dsp::iir::Upsampler4x<Vf32> up;
-    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::iir::Upsampler4xSimd<Vf32> up;
+    dsp::iir::Downsampler4xSimd<Vf32> down;
 };
 
 } // namespace

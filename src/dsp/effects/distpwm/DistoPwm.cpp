@@ -67,8 +67,8 @@ public:
 private:
     int do_reset() override
     {
-        lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
-        highPass.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (30 / rate))));
+        lowPass.set_freq (dsp::iir::k_prewarp (1500, rate));
+        highPass.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp (30, rate)));
         return 0;
     }
 
@@ -91,8 +91,8 @@ private:
     }
 
     float width = 0; // samples
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
-    dsp::iir::OnePoleOf<Vf32> highPass;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> lowPass;
+    dsp::iir::OnePole<Vf32> highPass;
     std::array<PulseGenerator, piapi::maxChannels> generators;
 };
 

@@ -171,8 +171,8 @@ public:
 private:
     int do_reset() override
     {
-        lowPass.set_freq (static_cast<float> (dsp::iir::k_prewarp (1500 / rate)));
-        bassCut.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (5 / rate))));
+        lowPass.set_freq (dsp::iir::k_prewarp (1500, rate));
+        bassCut.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp (5, rate)));
         density.set_sample_freq (rate);
         return 0;
     }
@@ -184,7 +184,7 @@ private:
             threshold = value (thresholdParam);
             prefilter = value<Prefilter> (prefilterParam);
             const double trebleHz = prefilter == strong ? 50 : 500;
-            trebleCut.set_z_eq (dsp::iir::onePoleLowPass (static_cast<float> (dsp::iir::k_prewarp (trebleHz / rate))));
+            trebleCut.set_z_eq (dsp::iir::onePoleLowPass (dsp::iir::k_prewarp (trebleHz, rate)));
         }
         if (groups & dynamicsGroup)
             density.update (
@@ -284,8 +284,8 @@ private:
     float threshold = 0;
     std::array<Voice, oscillatorCount> voices;
     Prefilter prefilter = mild;
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::low> lowPass;
-    dsp::iir::OnePoleOf<Vf32> bassCut, trebleCut;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> lowPass;
+    dsp::iir::OnePole<Vf32> bassCut, trebleCut;
     std::array<Channel, piapi::maxChannels> channels;
     cdsp::Density density;
 };

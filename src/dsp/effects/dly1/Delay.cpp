@@ -119,7 +119,7 @@ private:
     double rate = 0;
     dsp::dly::DelayLine line;
     dsp::dly::DelayLineReader reader;
-    cdsp::FadedChange<dsp::iir::BandOf<float>> filter;
+    cdsp::FadedChange<dsp::iir::Band<float>> filter;
 };
 
 /** Echoes on both sides, which may change sides each time. */

@@ -48,7 +48,7 @@ private:
 
     void processLanes (Vf32 signal[], int n) override { filter.process_block (signal, signal, n); }
 
-    dsp::iir::BiquadOf<Vf32> filter;
+    dsp::iir::Biquad<Vf32> filter;
 };
 
 } // namespace

@@ -166,8 +166,8 @@ private:
 
     int ratio = 1; // of the channels' rate to the effect's
     std::array<FlanchoChn, 2> channels{ FlanchoChn (0), FlanchoChn (0.25) };
-    dsp::iir::Upsampler4xSimd up;
-    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::iir::Upsampler4xSimd<float> up;
+    dsp::iir::Downsampler4xSimd<Vf32> down;
     bool hasChanged = false; // the ratio, after the last block
     dsp::mix::Glide mix;
 };

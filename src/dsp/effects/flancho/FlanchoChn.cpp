@@ -21,7 +21,7 @@ void FlanchoChn::set_sample_freq (double sample_freq, dsp::dly::Interpolation in
 {
     rate = sample_freq;
     line.set_size (rate, maxDelay, interpolation);
-    feedbackHighPass.set_z_eq (dsp::iir::onePoleHighPass (static_cast<float> (dsp::iir::k_prewarp (80 / rate))));
+    feedbackHighPass.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp (80, rate)));
     for (auto& voice : voices)
         voice.lfo.set_sample_freq (rate);
     updateSegment();

@@ -89,7 +89,7 @@ private:
     dsp::dly::DelayLine line;
     std::array<Voice, maxVoices> voices;
     dsp::mix::Glide feedback;
-    dsp::iir::OnePole feedbackHighPass;
+    dsp::iir::OnePole<float> feedbackHighPass;
 };
 
 } // namespace afx::pi::flancho

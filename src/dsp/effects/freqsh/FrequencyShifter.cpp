@@ -46,8 +46,7 @@ private:
 
         // What a shift downwards would carry below 0 Hz comes back as a mirror image.
         constexpr double lowestHz = 20;
-        highPass.set_freq (
-            static_cast<float> (dsp::iir::k_prewarp (std::min (std::max (lowestHz, -shift) / rate, 0.49))));
+        highPass.set_freq (dsp::iir::k_prewarp (std::max (lowestHz, -shift), rate));
     }
 
     void clear_buffers() override
@@ -75,7 +74,7 @@ private:
     }
 
     double phase = 0, step = 0; // of the oscillator, in radians
-    dsp::iir::ButterworthOf<Vf32, dsp::iir::Pass::high> highPass;
+    dsp::iir::Butterworth<Vf32, dsp::iir::Pass::high> highPass;
     std::array<halfband::PhaseHalfPi<coefCount>, 2> quadrature{ halfband::PhaseHalfPi<coefCount> (transition),
                                                                 halfband::PhaseHalfPi<coefCount> (transition) };
 };

@@ -122,7 +122,7 @@ private:
     }
 
     CombverbCore room;
-    cdsp::FadedChange<dsp::iir::BandOf<Vf32>> filter;
+    cdsp::FadedChange<dsp::iir::Band<Vf32>> filter;
     dsp::mix::Glide input, dry;
     dsp::mix::Glide direct, crossed; // how loud each side of the room is on its own channel and on the other one
 };

@@ -29,14 +29,14 @@ private:
     struct Combs
     {
         std::array<int, 4> delays{};
-        dsp::dly::DelayLineDataOf<core::Vf32> line;
+        dsp::dly::DelayLineData<core::Vf32> line;
         core::Vf32 damped{};
     };
 
     struct AllPass
     {
         int delay = 0;
-        dsp::dly::DelayLineDataOf<core::Vf32> line;
+        dsp::dly::DelayLineData<core::Vf32> line;
     };
 
     std::array<Combs, 4> combs;

@@ -115,7 +115,7 @@ public:
         float gain;
     };
 
-    void reset (double sample_freq)
+    void set_sample_freq (double sample_freq)
     {
         constexpr double minFreq = 20;
         comb.set_sample_freq (sample_freq, minFreq);
@@ -183,7 +183,7 @@ private:
     int do_reset() override
     {
         for (auto& voice : voices)
-            voice.reset (rate);
+            voice.set_sample_freq (rate);
         return 0;
     }
 

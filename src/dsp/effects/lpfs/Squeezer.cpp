@@ -176,8 +176,8 @@ private:
 
     dsp::mix::Glide drive;
     Fold fold = Fold::hard;
-    dsp::iir::Upsampler4x<Vf32> up;
-    dsp::iir::Downsampler4x<Vf32> down;
+    dsp::iir::Upsampler4xSimd<Vf32> up;
+    dsp::iir::Downsampler4xSimd<Vf32> down;
     SqueezerFilter filter;
 };
 

@@ -96,7 +96,7 @@ private:
 
         ladderRate = static_cast<float> (rate) * oversampling;
         ladder.set_sample_freq (ladderRate);
-        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz / ladderRate)));
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, ladderRate)));
         return dsp::iir::designB().latency (rate);
     }
 
@@ -120,7 +120,7 @@ private:
 
             const auto lowPass =
                 dsp::iir::bilinear2<float> ({ 1, 0, 0 }, { 1, std::numbers::sqrt2_v<float>, 1 },
-                                            dsp::iir::k_prewarp_fast (value (selfFmCutoffParam) / ladderRate));
+                                            dsp::iir::k_prewarp_fast (value (selfFmCutoffParam), ladderRate));
             for (auto& section : selfFmLowPass)
                 section.set_z_eq (lowPass);
         }
@@ -235,11 +235,11 @@ private:
     bool fmOn = false, selfFmOn = false;
     dsp::mix::Glide fmAmount, selfFmAmount; // octaves for a full-scale signal
 
-    dsp::iir::Upsampler4x<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
-    dsp::iir::Downsampler4x<Vf32> down{ dsp::iir::designB() };
+    dsp::iir::Upsampler4xSimd<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
+    dsp::iir::Downsampler4xSimd<Vf32> down{ dsp::iir::designB() };
     MoogLadderZdf ladder;
-    dsp::iir::OnePoleOf<Vf32> dcBlocker;
-    std::array<dsp::iir::BiquadOf<Vf32>, 2> selfFmLowPass;
+    dsp::iir::OnePole<Vf32> dcBlocker;
+    std::array<dsp::iir::Biquad<Vf32>, 2> selfFmLowPass;
     Vf32 last{}; // output sample that the self-modulation hears
 };
 

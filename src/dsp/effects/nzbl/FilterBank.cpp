@@ -38,7 +38,7 @@ void Crossover::set (std::size_t lane, float k)
 
 double FilterBank::reset (double sample_freq)
 {
-    const auto k = [=] (double hz) { return dsp::iir::k_prewarp_fast (static_cast<float> (hz / sample_freq)); };
+    const auto k = [=] (double hz) { return dsp::iir::k_prewarp_fast (static_cast<float> (hz), sample_freq); };
     const auto tune = [&] (auto& section, double lowerHalf, double upperHalf)
     {
         for (std::size_t lane = 0; lane < 4; ++lane)

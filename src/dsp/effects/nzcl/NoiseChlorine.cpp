@@ -108,7 +108,7 @@ private:
     float threshold = 0;
     float damping = 1;
     bool isActive = false;
-    dsp::iir::StateVariableOf<Vf32> filter;
+    dsp::iir::StateVariable<Vf32> filter;
     dsp::dyn::BandLevel level;
     Vf32 share{}; // of the band that goes
 };

@@ -97,11 +97,11 @@ enum StereoMix
 class BandPass
 {
 public:
-    void set (double freq, double q)
+    void set (double sample_freq, double hz, double q)
     {
         isOn = q >= minQ + 0.001;
         damping = static_cast<float> (1 / q);
-        filter.set (static_cast<float> (dsp::iir::k_prewarp (std::min (freq, 0.49))), damping);
+        filter.set (dsp::iir::k_prewarp (hz, sample_freq), damping);
     }
 
     void process_block (Vf32 buf[], int n)
@@ -116,7 +116,7 @@ public:
 private:
     bool isOn = false;
     float damping = 1;
-    dsp::iir::StateVariableOf<Vf32> filter;
+    dsp::iir::StateVariable<Vf32> filter;
 };
 
 /** Sweeps notches through the sound by shifting its frequencies a little. */
@@ -145,7 +145,7 @@ private:
                          .depth = value<int> (depthParam) };
         }
         if (groups & bandGroup)
-            band.change().set (value<double> (bandFreqParam) / rate, value<double> (bandQParam));
+            band.change().set (rate, value<double> (bandFreqParam), value<double> (bandQParam));
         if (groups & mixGroup)
         {
             mix = value (mixParam);

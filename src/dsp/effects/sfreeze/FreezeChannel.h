@@ -61,7 +61,7 @@ private:
     const int inputStart, outputStart;
     int inputPosition, outputPosition; // since the last frame
 
-    dsp::dly::DelayLineData input;
+    dsp::dly::DelayLineData<float> input;
     std::array<float, FreezeTools::frameLength> output{}; // the frames that overlap
     dsp::mix::Fade dry{ 1 };
 };

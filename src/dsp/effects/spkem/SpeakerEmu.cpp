@@ -127,7 +127,7 @@ public:
     }
 
 private:
-    std::array<dsp::iir::BiquadOf<Vf32>, std::size (model1A)> sections; // as many as the longest model has
+    std::array<dsp::iir::Biquad<Vf32>, std::size (model1A)> sections; // as many as the longest model has
     std::size_t count = 0;
 };
 
@@ -216,7 +216,7 @@ private:
     }
 
     cdsp::FadedChange<Cascade> speaker;
-    dsp::dly::DelayLineDataOf<Vf32> reflection;
+    dsp::dly::DelayLineData<Vf32> reflection;
     int reflectionDelay = 0; // samples
     dsp::mix::Glide reflectionLevel;
     std::array<dsp::mix::Glide, piapi::maxChannels> wet;

@@ -127,7 +127,7 @@ private:
     cdsp::TremoloCurve curve;
     float bass = 0, treble = 0, tone = 0, stereo = 0;
     dsp::ctrl::lfo::LfoModule lfo;
-    dsp::iir::OnePoleOf<Vf32> crossover;
+    dsp::iir::OnePole<Vf32> crossover;
     Gains gains, next; // at both ends of the block
 };
 

@@ -82,7 +82,7 @@ public:
         lastLength = length;
     }
 
-    const dsp::dly::DelayLineData& memory() const { return line; }
+    const dsp::dly::DelayLineData<float>& memory() const { return line; }
 
     void clear_buffers()
     {
@@ -91,7 +91,7 @@ public:
     }
 
 private:
-    dsp::dly::DelayLineData line;
+    dsp::dly::DelayLineData<float> line;
     int length = 0, lastLength = 0;
 };
 

@@ -53,7 +53,7 @@ private:
 
     void read (float delayed[], float reflections[], int nbr_spl, const Pattern&) const;
 
-    dsp::dly::DelayLineData line;
+    dsp::dly::DelayLineData<float> line;
     Pattern pattern;
     std::optional<Pattern> leaving;
 };

@@ -129,7 +129,7 @@ private:
         plate.set_sample_freq (rate);
 
         constexpr double lowestHz = 5, damping = 2 * std::numbers::sqrt2;
-        highPass.set (static_cast<float> (dsp::iir::k_prewarp (lowestHz / rate)), static_cast<float> (damping));
+        highPass.set (dsp::iir::k_prewarp (lowestHz, rate), static_cast<float> (damping));
         return 0;
     }
 
@@ -243,7 +243,7 @@ private:
 
     std::array<EarlyRef, 2> reflections;
     ReverbPlate plate;
-    dsp::iir::StateVariableOf<Vf32> highPass; // against constant parts
+    dsp::iir::StateVariable<Vf32> highPass; // against constant parts
 
     dsp::mix::Glide dryLevel, earlyLevel, diffuse;
     float diffuseLevel = 0;

@@ -85,7 +85,7 @@ void ReverbPlate::updateStep()
     maxStep = std::clamp (tank[0].first.memory().estimate_max_one_shot_proc_w_feedback (shortest), 1, piapi::maxBlock);
 }
 
-void ReverbPlate::Cuts::applyTo (cdsp::FadedChange<dsp::iir::BandOf<float>>& filter, double rate) const
+void ReverbPlate::Cuts::applyTo (cdsp::FadedChange<dsp::iir::Band<float>>& filter, double rate) const
 {
     if (low <= high)
         filter.change().set_pass (low / rate, high / rate);

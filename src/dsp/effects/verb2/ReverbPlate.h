@@ -61,20 +61,20 @@ private:
         DelayAllPass first, second;
         Modulation firstModulation, secondModulation;
         Delay line1, line2;
-        cdsp::FadedChange<dsp::iir::BandOf<float>> damping;
+        cdsp::FadedChange<dsp::iir::Band<float>> damping;
     };
 
     struct Output
     {
         std::array<DelayAllPass, 4> diffusers;
-        cdsp::FadedChange<dsp::iir::BandOf<float>> filter;
+        cdsp::FadedChange<dsp::iir::Band<float>> filter;
     };
 
     struct Cuts
     {
         double low = 0, high = 0; // Hz
 
-        void applyTo (cdsp::FadedChange<dsp::iir::BandOf<float>>&, double rate) const;
+        void applyTo (cdsp::FadedChange<dsp::iir::Band<float>>&, double rate) const;
     };
 
     void updateDamping();
@@ -87,7 +87,7 @@ private:
     int maxStep = 1, lastMaxStep = 1; // samples that the shortest delay gives before the first new one is due
     std::array<Half, halves> tank;
     std::array<Output, 2> outputs;
-    dsp::dly::DelayLineData loop; // from the second half back to the first one
+    dsp::dly::DelayLineData<float> loop; // from the second half back to the first one
 
     double size = 1;
     double sweepDepth = 0; // seconds

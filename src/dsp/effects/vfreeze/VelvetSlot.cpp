@@ -42,7 +42,7 @@ void VelvetSlot::capture (const Channels& history, int newLength)
     isPlaying = true;
 }
 
-void VelvetSlot::captureChannel (Channel& channel, const dsp::dly::DelayLineData& history)
+void VelvetSlot::captureChannel (Channel& channel, const dsp::dly::DelayLineData<float>& history)
 {
     float* const grain = channel.grain.data();
     history.read_block (grain, grainLength, grainLength);

@@ -13,7 +13,7 @@ namespace afx::pi::vfreeze
 class VelvetSlot
 {
 public:
-    using Channels = std::array<dsp::dly::DelayLineData, piapi::maxChannels>;
+    using Channels = std::array<dsp::dly::DelayLineData<float>, piapi::maxChannels>;
 
     /** Stops the slot. Allocates only when it needs more room than ever before. */
     void set_sample_freq (double, int maxGrain);
@@ -52,7 +52,7 @@ private:
         float sign;
     };
 
-    void captureChannel (Channel&, const dsp::dly::DelayLineData& history);
+    void captureChannel (Channel&, const dsp::dly::DelayLineData<float>& history);
     void startGrains (int nbr_spl);
     void updateThreshold();
 

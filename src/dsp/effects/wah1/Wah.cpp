@@ -66,7 +66,7 @@ private:
     }
 
     dsp::mix::Glide band, high; // gains of the filter's outputs
-    dsp::iir::StateVariableOf<Vf32> filter;
+    dsp::iir::StateVariable<Vf32> filter;
 };
 
 } // namespace

@@ -142,7 +142,7 @@ private:
         const double emitter = thermalVoltage * s.r_c / collectorVoltage + s.r_e;
         const double gain = -parallel (parallel (s.r_c, s.r_l1), s.r_l2) / emitter;
         const double cutoffHz = 1 / (2 * pi * s.r_in * s.c_in);
-        const auto k = static_cast<float> (dsp::iir::k_prewarp (std::min (cutoffHz / rate, 0.49)));
+        const auto k = dsp::iir::k_prewarp (cutoffHz, rate);
         input.set_z_eq (dsp::iir::bilinear1<float> ({ 0, static_cast<float> (gain) }, { 1, 1 }, k));
 
         const double damping = s.q_mode == Spec::Damping::resistor    ? s.r_q
@@ -178,7 +178,7 @@ private:
         resonator = r;
     }
 
-    dsp::iir::OnePoleOf<Vf32> input;
+    dsp::iir::OnePole<Vf32> input;
     Resonator resonator;
 };
 

@@ -86,7 +86,7 @@ private:
 
     const ShaperBag& bag;
     Type type = Type::arcsinh, lastType = type;
-    dsp::dyn::LimiterRmsOf<core::Vf32> limiter;
+    dsp::dyn::LimiterRms<core::Vf32> limiter;
     dsp::shape::SlewLimiter slewLimiter;
     std::array<Channel, lanes> channels;
 };
