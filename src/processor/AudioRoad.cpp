@@ -74,8 +74,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
     update_Sync (gap, previousBlockMs);
-    if (! followTransport)
-        position.playing = true;
+    position.playing = ! bypassed && (position.playing || ! followTransport);
     Update_Knobs_in_SG_CHAIN();
     if (openNode.open)
         chain.SG_EDITOR_SGC_Global_Update_to_GUI (openNode.address.rack, openNode.address.level, openNode.address.index,
@@ -88,6 +87,12 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     PAXE_processBlock (position, { input (0), input (inputs == 1 ? 0 : 1) }, { output (0), output (1) }, length, midi);
     if (! hostHasPosition)
         hostPosition.samples += length; // Shapes look for their place in the song now and then: it has to move on.
+}
+
+void PAXEAudioProcessor::processBlockBypassed (juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    const juce::ScopedValueSetter<bool> guard (bypassed, true);
+    processBlock (buffer, midi);
 }
 
 void PAXEAudioProcessor::driveWithoutHost()
@@ -132,6 +137,7 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
 {
     if (! hostHasPosition)
         hostPosition = SongPosition::alone (hostPosition.samples, sampleRate);
+    hostPosition.playing = hostPosition.playing && ! bypassed;
 
     const auto offsetMoved = std::abs (beatOffset - previousBeatOffset) > 0.0f;
     const auto jumped = hostPosition.jumpedFrom (previousPosition, previousBlockMs);

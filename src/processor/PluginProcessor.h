@@ -53,6 +53,10 @@ public:
     void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     using AudioProcessor::processBlock;
 
+    /** Fades to the plain input and back as when the transport stops. */
+    void processBlockBypassed (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
+    using AudioProcessor::processBlockBypassed;
+
     void getStateInformation (juce::MemoryBlock&) override;
     void setStateInformation (const void*, int) override;
 
@@ -174,6 +178,7 @@ private:
     bool hostHasPosition = false;
     bool resyncRequested = true;
     bool followTransport = false; // else every block counts as playing
+    bool bypassed = false;        // the host's switch: no block counts as playing
     float beatOffset = 0.5f;      // written by a Volume slot
     float previousBeatOffset = -1.0f;
     SliceContext::Triggers triggers;

@@ -117,6 +117,41 @@ TEST_F (Processor, StoppedTransportCountsOnceTheWindowHasDrivenTheEngine)
     processor.setPlayHead (nullptr);
 }
 
+TEST (Bypass, FadesToThePlainInputAndBack)
+{
+    PAXEAudioProcessor processor;
+    processor.setPlayConfigDetails (1, 2, rate, 512); // a mono track
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 512);
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Output")
+            parameter->setValue (0.4f);
+
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    float last = 0.0f, steepest = 0.0f;
+    const auto play = [&] (int blocks, bool bypassed)
+    {
+        for (int i = 0; i < blocks; ++i)
+        {
+            block.clear();
+            juce::FloatVectorOperations::fill (block.getWritePointer (0), 0.5f, 512);
+            bypassed ? processor.processBlockBypassed (block, midi) : processor.processBlock (block, midi);
+            for (int sample = 0; sample < 512; ++sample)
+                steepest = std::max (steepest, std::abs (block.getSample (1, sample)
+                                                         - std::exchange (last, block.getSample (1, sample))));
+        }
+        return last;
+    };
+    const auto wet = play (100, false);
+    EXPECT_LT (wet, 0.4f);
+    steepest = 0.0f;
+    EXPECT_EQ (play (10, true), 0.5f);
+    EXPECT_EQ (block.getSample (0, 511), 0.5f);
+    EXPECT_NEAR (play (50, false), wet, 1e-4f);
+    EXPECT_LT (steepest, 0.01f) << "a click";
+}
+
 TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
 {
     // A position that lacks the tempo, and one whose tempo is nonsense.
