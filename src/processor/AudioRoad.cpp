@@ -68,8 +68,6 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
         chain.preset.lock_mode = -1;
     }
     blockSawEditor = editorIsOpen;
-    if (std::exchange (presetChanged, false) && editorIsOpen)
-        postPresetState();
 
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
@@ -350,11 +348,16 @@ void PAXEAudioProcessor::fadeAroundPreset (StereoSpan audio, int length)
 
     if (isNonRealtime())
         files.finishAll();
+    loadQueuedPreset(); // Allowed here: nothing is heard.
+}
+
+void PAXEAudioProcessor::loadQueuedPreset()
+{
     if (! presetLoad.preset) // the disk is slow
         return;
     presetLoad.pending = false;
     presetLoad.fadingIn = true;
-    chain.Load_QOLT_Preset (*presetLoad.preset, false); // Allowed here: nothing is heard.
+    chain.Load_QOLT_Preset (*presetLoad.preset, false);
     files.discard (std::exchange (presetLoad.preset, std::nullopt));
 }
 

@@ -35,6 +35,8 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
     incoming.clear();
+    if (std::exchange (presetChanged, false) && editorOpen.load (std::memory_order_acquire))
+        postPresetState();
 
     fill_all_posts (outgoing);
     chain.fill_all_posts (outgoing);

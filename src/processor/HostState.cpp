@@ -1,10 +1,25 @@
 #include "processor/PluginProcessor.h"
 
+/** Does what else the next block would do: while the host sends none, nothing of it may be missing in a project. */
+void PAXEAudioProcessor::settle()
+{
+    chain.HOST_PARAM_update_from_host (false, hostPosition.playing);
+    if (isHostProcessing())
+        return;
+    COMMAND_RING_Main_POST_Routine_ENGINE();
+    if (presetLoad.pending)
+    {
+        files.finishAll();
+        loadQueuedPreset();
+    }
+}
+
 void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 {
     const auto [content, height] = [this]
     {
         const juce::ScopedLock lock (getCallbackLock());
+        settle();
         return std::pair (chain.getPresetContent(), editorHeight);
     }();
     juce::XmlElement root ("PRESET");

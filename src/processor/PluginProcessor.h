@@ -120,7 +120,7 @@ public:
 
     int editorHeight = 0; // as last reported, 0: none
     bool midiLearn = false;
-    bool presetChanged = false; // the next block tells the window
+    bool presetChanged = false; // the next pass tells the window
 
     /** What the preset browser keeps while no window is open. */
     struct Browser
@@ -154,6 +154,8 @@ private:
     void readMidi (const juce::MidiBuffer&, int from, int to);
     void loadMidiPresets (const juce::MidiMessage&);
     void fadeAroundPreset (StereoSpan, int length);
+    void loadQueuedPreset();
+    void settle();
     void postPresetState();
     void Update_Knobs_in_SG_CHAIN();
     void feedNode (SG&);

@@ -108,6 +108,37 @@ TEST_F (Presets, HostStateCarriesEverything)
     EXPECT_EQ (state, again) << "saved again without a window";
 }
 
+TEST_F (Presets, ProjectsMissNothingWhenNoSoundPlays)
+{
+    set ("Scale", 0.0f);
+    const auto file = save ("Bass");
+    param ("Dirt").setValue (0.9f);
+    param ("Scale").setValue (1.0f);
+    const auto reopened = [this] (const char* name)
+    {
+        juce::MemoryBlock state;
+        instance->processor.getStateInformation (state);
+        Instance other;
+        other.processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+        for (auto* parameter : other.processor.getParameters())
+            if (parameter->getName (100) == name)
+                return parameter->getValue();
+        return -1.0f;
+    };
+    EXPECT_FLOAT_EQ (reopened ("Dirt"), 0.9f) << "moved since the last block";
+    EXPECT_EQ (reopened ("Scale"), 1.0f);
+
+    instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
+    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    window.reset();
+    EXPECT_EQ (reopened ("Scale"), 0.0f) << "chosen just before the window closed";
+
+    window = std::make_unique<Window> (instance->processor);
+    instance->processor.greetEditor();
+    window->link.tick();
+    EXPECT_NE (window->find (command::presetState), nullptr) << "a new window says at once which preset it is";
+}
+
 TEST_F (Presets, AreSavedAndReported)
 {
     set ("Dirt", 0.3f);
