@@ -14,12 +14,24 @@ juce::String fileNameKey (const juce::File& file)
     const auto name = file.getFileNameWithoutExtension();
     return name.getTrailingIntValue() == 0 ? name + " 0" : name;
 }
+
+/** When a file came, went or was replaced in a folder or below it. */
+juce::Time latestChange (const juce::File& folder)
+{
+    auto latest = folder.getLastModificationTime();
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findDirectories,
+                                                            juce::File::FollowSymlinks::noCycles))
+        latest = std::max (latest, entry.getModificationTime());
+    return latest;
+}
 } // namespace
 
 PresetInfo PresetInfo::fromVar (const juce::var& value)
 {
-    const auto rank = value["rank"].toString();
-    return { value["name"].toString(), rank.length() == 3 ? rank : juce::String ("F00"), value["path"].toString() };
+    // JSON writes a rare letter as two halves, which the framework's reader leaves apart.
+    const auto text = [&value] (const char* member) { return juce::String (value[member].toString().toUTF16()); };
+    const auto rank = text ("rank");
+    return { text ("name"), rank.length() == 3 ? rank : juce::String ("F00"), text ("path") };
 }
 
 juce::var PresetInfo::toVar() const
@@ -40,6 +52,17 @@ PresetCacheManager::PresetCacheManager()
 
 bool PresetCacheManager::catchUp()
 {
+    // Presets are copied by hand as well, and a window may close before it hears of one that it saved.
+    if (latestChange (presetsFolder) >= cacheFile.getLastModificationTime())
+    {
+        rebuildCacheFromDisk();
+        return true;
+    }
+    return readOthersChanges();
+}
+
+bool PresetCacheManager::readOthersChanges()
+{
     if (! cacheFile.existsAsFile() || cacheFile.getLastModificationTime() == lastSeen)
         return false;
     loadCache();
@@ -56,6 +79,11 @@ void PresetCacheManager::loadCache()
     for (const auto& entry : *list.getArray())
         presets.push_back (PresetInfo::fromVar (entry));
     sortPresetsByName();
+
+    const auto isElsewhere = [folder = presetsFolder.getFullPathName()] (const PresetInfo& preset)
+    { return ! preset.path.startsWith (folder); };
+    if (std::ranges::any_of (presets, isElsewhere)) // the file came along from another computer
+        rebuildCacheFromDisk();
 }
 
 void PresetCacheManager::saveCache()
@@ -81,7 +109,7 @@ void PresetCacheManager::rebuildCacheFromDisk()
     juce::File init;
     for (const auto& file : presetFile::findIn (presetsFolder))
     {
-        if (file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT"))
+        if (file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT") && file.getParentDirectory() == presetsFolder)
             init = file;
         else
             found.push_back ({ fileNameKey (file), file });
@@ -103,7 +131,7 @@ void PresetCacheManager::rebuildCacheFromDisk()
 
 void PresetCacheManager::addNewPreset (const juce::File& file)
 {
-    catchUp();
+    readOthersChanges();
     forget (file);
     presets.push_back (parsePresetMetadata (file));
     saveCache();
@@ -111,7 +139,7 @@ void PresetCacheManager::addNewPreset (const juce::File& file)
 
 void PresetCacheManager::removePreset (const juce::File& file)
 {
-    catchUp();
+    readOthersChanges();
     const auto before = presets.size();
     forget (file);
     if (presets.size() != before)
@@ -122,7 +150,7 @@ void PresetCacheManager::movePresets (std::span<const std::pair<juce::File, juce
 {
     if (moves.empty())
         return;
-    catchUp();
+    readOthersChanges();
     for (const auto& [from, to] : moves)
     {
         forget (from);

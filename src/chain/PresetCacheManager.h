@@ -26,7 +26,7 @@ public:
     /** Reads nothing yet. */
     PresetCacheManager();
 
-    /** Reads the file when another instance has written it since. True: the list is another one now. */
+    /** Looks whether other instances or the user changed anything since. True: the list was read again. */
     bool catchUp();
 
     void loadCache();
@@ -50,6 +50,7 @@ public:
     PresetInfos presets;
 
 private:
+    bool readOthersChanges();
     void forget (const juce::File&);
 
     juce::Time lastSeen; // the file's time when it was read or written last

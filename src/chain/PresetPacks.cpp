@@ -34,6 +34,17 @@ PresetTag packTag (const juce::File& source, const juce::String& pack, const juc
     return { pack + "/" + name, PresetTag::rankWith (old ? old->rank : juce::String(), false, false) };
 }
 
+/** Where a preset from a pack goes. Nobody's own preset has to make room for it: where another one has its name, it
+   gets a number. The same preset, whatever its marks, keeps its place. */
+juce::File placeFor (const juce::String& text, const juce::File& folder, const juce::String& name)
+{
+    const auto sound = [] (const juce::String& preset) { return preset.upToLastOccurrenceOf (":END", false, false); };
+    auto file = folder.getChildFile (name + ".txt");
+    for (int number = 2; file.exists() && sound (file.loadFileAsString()) != sound (text); ++number)
+        file = folder.getChildFile (name + " (" + juce::String (number) + ").txt");
+    return file;
+}
+
 juce::File freeFile (const juce::File& folder, const juce::String& name)
 {
     const auto file = folder.getChildFile (name + ".txt");
@@ -127,22 +138,37 @@ Import importPack (PresetCacheManager& cache, const juce::File& file)
         return failed (2);
 
     juce::ZipFile zip (file);
+    constexpr int emptyArchive = 22; // bytes; a larger one without entries was cut short
+    if (zip.getNumEntries() == 0 && file.getSize() > emptyArchive)
+        return failed (3);
     for (int i = 0; i < zip.getNumEntries(); ++i)
     {
         const auto path = zip.getEntry (i)->filename;
-        const auto name = path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
-        if (! name.endsWithIgnoreCase (".txt") || path.containsIgnoreCase ("__MACOSX") || name.startsWith ("._"))
-            continue;
-        const auto presetName = legalName (name.dropLastCharacters (4));
-        if (presetName.isEmpty())
+        const auto fileName = path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
+        const auto isText = fileName.endsWithIgnoreCase (".txt");
+        // Some programs write letters in a code page that can't be made out. The preset itself knows its name.
+        const auto isReadable =
+            path.isNotEmpty() && static_cast<size_t> (fileName.length()) == fileName.getNumBytesAsUTF8();
+        if (fileName.startsWith ("._") || path.containsIgnoreCase ("__MACOSX") || (isReadable && ! isText))
             continue;
 
         const auto entry = readZipEntry (zip, i);
+        const auto text = entry ? entry->toString() : juce::String();
+        const auto tag = PresetTag::of (text);
+        if (! isText && ! tag)
+            continue;
         if (! entry)
             return failed (3);
         if (entry->isEmpty())
             return failed (4);
-        if (! replaceFileSafely (result.folder.getChildFile (presetName + ".txt"), entry->getData(), entry->getSize()))
+
+        auto presetName = isReadable || ! tag ? legalName (fileName.dropLastCharacters (4)) : juce::String();
+        if (presetName.isEmpty() && tag)
+            presetName = legalName (tag->name.fromLastOccurrenceOf ("/", false, false));
+        if (presetName.isEmpty())
+            continue;
+        const auto place = placeFor (text, result.folder, presetName);
+        if (! place.exists() && ! replaceFileSafely (place, entry->getData(), entry->getSize()))
             return failed (5);
         ++result.presets;
     }

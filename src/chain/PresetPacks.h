@@ -41,6 +41,7 @@ struct Import
     juce::File folder;
 };
 
-/** Unpacks the presets of a pack into its folder. Reads the cache anew unless there was an error. */
+/** Unpacks the presets of a pack into its folder, where nothing is replaced. Reads the cache anew unless there was an
+    error. */
 Import importPack (PresetCacheManager&, const juce::File&);
 } // namespace presetPacks

@@ -183,7 +183,7 @@ TEST_F (PresetFiles, CacheKeepsItsTwoOrders)
     cache->rebuildCacheFromDisk();
     const auto written = namesInFile();
     EXPECT_TRUE (written[0].endsWithIgnoreCase ("INIT"));
-    EXPECT_EQ (written.joinIntoString (",", 1), "Bass (old),Bass,Bass 1,bass 10,Bass 2,Pack/Lead,Unknown");
+    EXPECT_EQ (written.joinIntoString (",", 1), "Bass (old),Bass,Bass 1,bass 10,Bass 2,Pack/init,Pack/Lead,Unknown");
     EXPECT_EQ (cache->presets.back().rank, "F00");
     EXPECT_TRUE (std::is_sorted (cache->presets.begin(), cache->presets.end(),
                                  [] (const auto& a, const auto& b) { return a.name.compareIgnoreCase (b.name) < 0; }));
@@ -234,6 +234,23 @@ TEST_F (PresetFiles, LinksLeadToOtherFoldersButNotInACircle)
 
     cache->rebuildCacheFromDisk();
     EXPECT_EQ (cache->presets.size(), 2u);
+}
+
+TEST_F (PresetFiles, CacheFindsWhatCameWithoutIt)
+{
+    cache->rebuildCacheFromDisk();
+    const auto byHand = save (juce::String::fromUTF8 ("\xf0\x9f\x8e\xb9 \xf0\xa0\xae\xb7\xe7\x94\xb0")); // rare letters
+    EXPECT_TRUE (cache->catchUp());
+    PresetCacheManager another;
+    another.loadCache();
+    ASSERT_EQ (another.presets.size(), 1u);
+    EXPECT_EQ (another.presets[0].path, byHand.getFullPathName());
+
+    // The user's folders, copied to the home of somebody else.
+    cache->cacheFile.replaceWithText (cache->cacheFile.loadFileAsString().replace (".config", "another"));
+    another.loadCache();
+    ASSERT_EQ (another.presets.size(), 1u);
+    EXPECT_EQ (another.presets[0].path, byHand.getFullPathName());
 }
 
 TEST_F (PresetFiles, ListGroupsPacksAndFindsByFile)
@@ -298,6 +315,43 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
         values += presetFile::presetData (read.root.get())->getIntAttribute ("value");
     }
     EXPECT_EQ (values, 3) << "both, not one twice";
+
+    // Once more: what is there stays, above all what the user made of it.
+    const juce::File changed (fresh.presets[0].path);
+    ASSERT_TRUE (replaceFileSafely (changed, presetFile::compose (document (9), device, "x", { "Live/x", "A11" })));
+    for (int again = 0; again < 2; ++again)
+    {
+        EXPECT_EQ (presetPacks::importPack (fresh, pack.archive).presets, 2);
+        EXPECT_EQ (fresh.presets.size(), 3u) << "the pack's own comes back beside it, once";
+        EXPECT_EQ (PresetTag::of (changed)->rank, "A11");
+    }
+}
+
+TEST_F (PresetFiles, PacksOfOtherZipProgramsLoseNoPreset)
+{
+    // Names in a code page instead of UTF-8: two presets called "x" with an accent.
+    juce::MemoryOutputStream archive;
+    juce::ZipFile::Builder zip;
+    for (const auto* name : { "Q1.txt", "Q2.txt" })
+    {
+        const auto text =
+            presetFile::compose (document (name[1]), device, name, { juce::String ("Live/") + name, "A00" });
+        zip.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 9, name, {});
+    }
+    zip.writeToStream (archive, nullptr);
+    std::string bytes (static_cast<const char*> (archive.getData()), archive.getDataSize());
+    for (auto at = bytes.find ("Q"); at != std::string::npos; at = bytes.find ("Q", at))
+        if (bytes.compare (at + 2, 4, ".txt") == 0)
+            bytes.replace (at, 2, "\x86\xe9");
+        else
+            ++at;
+    const auto file = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Live.zip");
+    ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size()));
+    EXPECT_EQ (presetPacks::importPack (*cache, file).error, 0);
+    EXPECT_EQ (cache->presets.size(), 2u);
+
+    ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size() / 2));
+    EXPECT_NE (presetPacks::importPack (*cache, file).error, 0) << "a download that broke off";
 }
 
 TEST_F (PresetFiles, PacksWriteOnlyInsideTheirFolder)
