@@ -161,14 +161,15 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
             if (auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
                 node->SG_PROPS.SG_GUI_POS_DEFAULT = 0.0f;
 
+        // Here as below, a text without a meaning leaves the parameter where it is.
         const auto texts = choiceTexts (unitId, count);
-        const auto indexOfText = [texts, unitId] (const juce::String& text)
+        const auto indexOfText = [texts, unitId, &own = *record] (const juce::String& text)
         {
             for (const auto ignoreCase : { false, true }) // "Harm m" and "Harm M" are two scales
                 if (const auto index = texts.indexOf (text.trim(), ignoreCase); index >= 0)
                     return index;
             const auto value = valueOfText (unitId, text);
-            return value ? stepIndex (*value, texts.size() - 1) : 0;
+            return value ? stepIndex (*value, texts.size() - 1) : own.choice_param->getIndex();
         };
         auto param = std::make_unique<juce::AudioParameterChoice> (
             id, record->name, texts, stepIndex (start, count - 1),
@@ -183,7 +184,6 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
             record->morph_menu = label.substring (menu + 12).getIntValue();
 
         const auto textUnit = juce::isPositiveAndBelow (unitId, numUnits) ? unitId : unit::percent;
-        // A text without a meaning leaves the parameter where it is.
         const auto valueFromText = [textUnit, &own = *record] (const juce::String& text)
         {
             const auto value = valueOfText (textUnit, text);

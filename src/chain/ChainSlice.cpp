@@ -34,13 +34,15 @@ Control toControl (const juce::MidiMessageMetadata& event)
 
     const int status = event.data[0], first = event.data[1], second = event.numBytes > 2 ? event.data[2] : 0;
     const auto channel = (status & 0x0f) + 1;
-    const auto upToOne = [] (int value, float range) { return std::min (static_cast<float> (value) / range, 1.0f); };
+    // The middle is exactly the middle, and a knob turned up all the way reaches the end.
+    const auto share = [] (int value, int range)
+    { return value == range - 1 ? 1.0f : static_cast<float> (value) / static_cast<float> (range); };
 
     switch (status & 0xf0)
     {
-        case 0xb0: return { channel, first, upToOne (second, 128.0f) };
-        case 0xe0: return { channel, MIDIMAP_Structure::pitchBend, upToOne (second * 128 + first, 16384.0f) };
-        case 0xd0: return { channel, MIDIMAP_Structure::channelPressure, upToOne (first, 127.0f) };
+        case 0xb0: return { channel, first, share (second, 128) };
+        case 0xe0: return { channel, MIDIMAP_Structure::pitchBend, share (second * 128 + first, 16384) };
+        case 0xd0: return { channel, MIDIMAP_Structure::channelPressure, static_cast<float> (first) / 127.0f };
         default: return {};
     }
 }
@@ -88,6 +90,10 @@ void Engine_FX_Chain::learnMidi (const ChainSlice& slice)
     forEachControl (slice,
                     [&] (const Control& control)
                     {
+                        // 0 stands for none; the last eight are no knobs: hosts send them when the song stops.
+                        if (control.controller == 0 || (control.controller >= 120 && control.controller < 128))
+                            return true;
+
                         const auto armed = std::exchange (midi.learn_host_param, -1);
                         auto* node =
                             midi.learn_level >= 0 ? get_SG (0, midi.learn_level, 0, midi.learn_index) : nullptr;

@@ -103,9 +103,12 @@ TEST_F (HostParameters, WhatTheyShowCanBeTyped)
             ASSERT_EQ (record->param->getText (record->param->getValueForText (shown), 1024), shown) << record->name;
         }
     }
-    auto& dirt = *param ("Dirt").param;
-    dirt.setValue (0.25f);
-    EXPECT_FLOAT_EQ (dirt.getValueForText ("no number"), 0.25f) << "nonsense moves nothing";
+    for (const auto* name : { "Dirt", "Scale" })
+    {
+        auto& parameter = *param (name).param;
+        parameter.setValue (1.0f);
+        EXPECT_EQ (parameter.getValueForText ("no number"), 1.0f) << "nonsense moves nothing";
+    }
 }
 
 TEST_F (HostParameters, MoveTheirControls)
@@ -135,6 +138,7 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
     using M = juce::MidiMessage;
     const Case cases[]{
         { M::controllerEvent (3, 21, 5), M::controllerEvent (3, 21, 64), M::controllerEvent (4, 21, 9), 0.5f },
+        { M::controllerEvent (3, 22, 5), M::controllerEvent (3, 22, 127), M::controllerEvent (3, 21, 9), 1.0f },
         { M::pitchWheel (16, 0), M::pitchWheel (16, 4097), M::pitchWheel (1, 0), 4097.0f / 16384.0f },
         { M::channelPressureChange (1, 9), M::channelPressureChange (1, 127), M::channelPressureChange (2, 0), 1.0f }
     };
@@ -145,6 +149,8 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
         chain.midi.learn_host_param = chain.getMasterCopy (0, id.ID_LV, 0, id.ID_SG)->SG_PROPS.hostParamIndex;
         chain.midi.learn_level = id.ID_LV;
         chain.midi.learn_index = id.ID_SG;
+        send (M::allNotesOff (3)); // as hosts do when the song stops
+        EXPECT_NE (chain.midi.learn_host_param, -1);
         send (each.learnt);
         ASSERT_EQ (chain.midi.map.size(), 1u);
         EXPECT_EQ (chain.midi.learn_host_param, -1);
