@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/core/EachSample.h"
 #include "dsp/core/Vf32.h"
 #include "dsp/dyn/EnvFollower.h"
 
@@ -27,13 +28,7 @@ public:
     }
 
     /** `dst` may be `src`. */
-    void process_block (Sample dst[], const Sample src[], int nbr_spl)
-    {
-        auto limiter = *this; // a copy that `dst` can't overlap stays in registers
-        for (int i = 0; i < nbr_spl; ++i)
-            dst[i] = limiter.process_sample (src[i]);
-        *this = limiter;
-    }
+    void process_block (Sample dst[], const Sample src[], int nbr_spl) { core::eachSample (*this, dst, src, nbr_spl); }
 
     void clear_buffers() { meanSquare = Sample{}; }
 

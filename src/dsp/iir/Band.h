@@ -29,13 +29,13 @@ public:
     /** Works in place. */
     void process_block (Sample buf[], int nbr_spl)
     {
-        auto band = *this; // a copy that `buf` can't overlap stays in registers
-        for (int i = 0; i < nbr_spl; ++i)
-        {
-            const Sample below = band.lowPass.process_sample (buf[i]);
-            buf[i] = isGap ? below + band.highPass.process_sample (buf[i]) : band.highPass.process_sample (below);
-        }
-        *this = band;
+        core::eachSample (*this, buf, buf, nbr_spl,
+                          [gap = isGap] (Band& band, Sample x)
+                          {
+                              const Sample below = band.lowPass.process_sample (x);
+                              return gap ? below + band.highPass.process_sample (x)
+                                         : band.highPass.process_sample (below);
+                          });
     }
 
     void clear_buffers()

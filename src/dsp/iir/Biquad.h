@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/core/EachSample.h"
 #include "dsp/iir/Bilinear.h"
 
 #include <type_traits>
@@ -29,13 +30,7 @@ public:
     }
 
     /** `dst` may be `src`. */
-    void process_block (Sample dst[], const Sample src[], int nbr_spl)
-    {
-        auto section = *this; // a copy that `dst` can't overlap stays in registers
-        for (int i = 0; i < nbr_spl; ++i)
-            dst[i] = section.process_sample (src[i]);
-        *this = section;
-    }
+    void process_block (Sample dst[], const Sample src[], int nbr_spl) { core::eachSample (*this, dst, src, nbr_spl); }
 
     void clear_buffers() { x1 = x2 = y1 = y2 = Sample{}; }
 

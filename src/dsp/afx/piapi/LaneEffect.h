@@ -19,7 +19,7 @@ protected:
 private:
     void do_process_block (const ProcInfo& info) final
     {
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() };
+        const auto src = info.stereoInput();
         core::Vf32 signal[maxBlock];
         dsp::mix::copyToLanes (signal, src, info.nbr_spl);
         processLanes (signal, info.nbr_spl);

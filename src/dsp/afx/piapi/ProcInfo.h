@@ -43,6 +43,9 @@ struct ProcInfo
     std::span<const float* const> fmSrc = {}; // second source, for frequency modulation: one buffer per input channel
     float* signalOut = nullptr;               // one value per block that an effect may report
     NoiseGateRecord* gate = nullptr;
+
+    /** For effects that always work in stereo: a single input is both. */
+    std::array<const float*, maxChannels> stereoInput() const { return { src_arr.front(), src_arr.back() }; }
 };
 
 } // namespace afx::piapi

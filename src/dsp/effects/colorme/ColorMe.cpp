@@ -1,6 +1,7 @@
 #include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
+#include "dsp/core/EachSample.h"
 #include "dsp/mix/Mix.h"
 
 #include <cmath>
@@ -121,22 +122,23 @@ public:
 
     void process_block (Vf32 buf[], int n)
     {
-        auto f = *this; // a copy that `buf` can't overlap stays in registers
-        for (int i = 0; i < n; ++i)
-        {
-            const Vf32 t0 = buf[i] - f.ic2;
-            const Vf32 t1 = f.g1 * f.ic1 + f.g0 * t0;
-            const Vf32 t2 = f.g0 * f.ic1 + f.g2 * t0;
-            buf[i] += f.mix * (f.ic1 + t1);
-            f.ic1 += 2 * t1;
-            f.ic2 += 2 * t2;
-        }
-        *this = f;
+        core::eachSample (*this, buf, buf, n, [] (PeakFilter& f, Vf32 x) { return f.process_sample (x); });
     }
 
     void clear_buffers() { ic1 = ic2 = Vf32{}; }
 
 private:
+    Vf32 process_sample (Vf32 x)
+    {
+        const Vf32 t0 = x - ic2;
+        const Vf32 t1 = g1 * ic1 + g0 * t0;
+        const Vf32 t2 = g0 * ic1 + g2 * t0;
+        const Vf32 y = x + mix * (ic1 + t1);
+        ic1 += 2 * t1;
+        ic2 += 2 * t2;
+        return y;
+    }
+
     float g0 = 0, g1 = 0, g2 = 0, mix = 0;
     Vf32 ic1{}, ic2{};
 };

@@ -166,8 +166,7 @@ private:
         constexpr float floor = 1e-30f; // above the denormal numbers
 
         const int n = info.nbr_spl;
-        const float* left = info.src_arr.front();
-        const float* right = info.src_arr.back(); // the same when there is only one
+        const auto [left, right] = info.stereoInput();
         for (int i = 0; i < n; ++i)
         {
             const float sum = (left[i] * left[i] + floor + right[i] * right[i]) * 0.5f;

@@ -89,10 +89,7 @@ public:
 
     void process_block (Vf32 signal[], int n)
     {
-        auto s = *this; // a copy that `signal` can't overlap stays in registers
-        for (int i = 0; i < n; ++i)
-            signal[i] = s.process_sample (signal[i]);
-        *this = s;
+        core::eachSample (*this, signal, signal, n, [] (DiodeStage& s, Vf32 x) { return s.process_sample (x); });
     }
 
     void clear_buffers() { state = Vf32{}; }

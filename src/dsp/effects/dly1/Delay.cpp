@@ -183,7 +183,7 @@ private:
             dsp::mix::copy_mat_2_2_vlrauto (echoes[0], echoes[1], echoes[0], echoes[1], n, crossed (pingPong.start),
                                             crossed (pingPong.end));
 
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() };
+        const auto src = info.stereoInput();
         for (std::size_t c = 0; c < channels.size(); ++c)
         {
             std::copy_n (src[c], n, input);

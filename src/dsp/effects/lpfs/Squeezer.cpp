@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
+#include "dsp/core/EachSample.h"
 #include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
@@ -66,10 +67,8 @@ public:
     template <Fold fold>
     void process_block (Vf32 signal[], int n)
     {
-        auto s = *this; // a copy that `signal` can't overlap stays in registers
-        for (int i = 0; i < n; ++i)
-            signal[i] = s.process_sample<fold> (signal[i]);
-        *this = s;
+        core::eachSample (*this, signal, signal, n,
+                          [] (SqueezerFilter& s, Vf32 x) { return s.process_sample<fold> (x); });
     }
 
     void clear_buffers()

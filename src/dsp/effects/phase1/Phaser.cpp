@@ -237,7 +237,7 @@ private:
         float outputs[4][piapi::maxBlock];
 
         float input[piapi::maxBlock];
-        const float *left = info.src_arr.front(), *right = info.src_arr.back();
+        const auto [left, right] = info.stereoInput();
         dsp::mix::copy_xfade_2_1_vlrauto (input, left, right, n, { last.downmix, next.downmix });
         float* const first[]{ outputs[0], outputs[1] };
         voices[0].process_block (first, input, n, settings);

@@ -163,7 +163,7 @@ private:
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
+        const auto src = info.stereoInput();
         Vf32 signal[piapi::maxBlock];
         dsp::mix::copyToLanes (signal, src, n);
         for (auto& lfo : lfos)

@@ -203,7 +203,7 @@ private:
     {
         const int n = info.nbr_spl;
         const auto outputs = info.dst_arr.size();
-        const float* const src[]{ info.src_arr.front(), info.src_arr.back() }; // one input feeds both channels
+        const auto src = info.stereoInput();
 
         float input[2][piapi::maxBlock]{}, early[2][piapi::maxBlock]{}, tail[2][piapi::maxBlock];
         for (std::size_t c = 0; c < outputs; ++c)

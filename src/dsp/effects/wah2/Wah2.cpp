@@ -172,10 +172,7 @@ private:
     void processLanes (Vf32 signal[], int n) override
     {
         input.process_block (signal, signal, n);
-        auto r = resonator; // a copy that the signal can't overlap stays in registers
-        for (int i = 0; i < n; ++i)
-            signal[i] = r.process_sample (signal[i]);
-        resonator = r;
+        core::eachSample (resonator, signal, signal, n);
     }
 
     dsp::iir::OnePole<Vf32> input;
