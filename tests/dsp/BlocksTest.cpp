@@ -1,3 +1,4 @@
+#include "dsp/afx/pi/cdsp/FadedChange.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/halfband/HalfBandDesigner.h"
 #include "dsp/halfband/PhaseHalfPi.h"
@@ -120,6 +121,23 @@ TEST (Mix, StopsItsRampsOneStepShort)
                                     { 0, 1, 1, 0 });
     EXPECT_EQ (out1, (std::vector<float>{ 1, 5.5f }));
     EXPECT_EQ (out2, (std::vector<float>{ 10, 5.5f }));
+}
+
+TEST (FadedChange, StartsFromWhatWasHeard)
+{
+    struct Gain
+    {
+        void process_block (float buf[], int n) { dsp::mix::scale_1_v (buf, n, value); }
+        void clear_buffers() {}
+        float value = 1;
+    };
+    pi::cdsp::FadedChange<Gain> gain;
+    gain.change().value = 3; // never heard
+    gain.change().value = 5;
+    float block[]{ 1, 1 };
+    gain.process_block (block, 2);
+    EXPECT_EQ (block[0], 1);
+    EXPECT_EQ (block[1], 3);
 }
 
 TEST (HalfBandDesigner, GivesTheKnownCoefficients)

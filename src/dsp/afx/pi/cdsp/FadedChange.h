@@ -13,10 +13,12 @@ template <typename Filter>
 class FadedChange
 {
 public:
-    /** The filter, for a change. It keeps the sound it holds. */
+    /** The filter, for a change. It keeps the sound it holds. Of several changes before a block only the last one is
+        heard. */
     Filter& change()
     {
-        leaving = filter;
+        if (! leaving)
+            leaving = filter;
         return filter;
     }
 
