@@ -5,6 +5,8 @@
 #include "tests/editor/Boxes.h"
 #include "tests/editor/PluginWindow.h"
 
+#include <numeric>
+
 namespace
 {
 template <typename Type>
@@ -59,6 +61,27 @@ struct PresetStrip : PluginWindow
     void answer (int result)
     {
         answerTopBox (result);
+        settle();
+    }
+
+    void click (juce::Component& part, int button = juce::ModifierKeys::leftButtonModifier)
+    {
+        const auto now = juce::Time::getCurrentTime();
+        part.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(),
+                          {},
+                          juce::ModifierKeys (button),
+                          0.0f,
+                          0.0f,
+                          0.0f,
+                          0.0f,
+                          0.0f,
+                          &part,
+                          &part,
+                          now,
+                          {},
+                          now,
+                          1,
+                          false });
         settle();
     }
 
@@ -264,6 +287,60 @@ TEST_F (PresetStrip, AutoSavesBeforeItLoads)
     const auto load = std::ranges::find (ids, (int) command::queuePresetLoad);
     ASSERT_NE (load, ids.end());
     EXPECT_LT (save, load);
+}
+
+TEST_F (PresetStrip, LocksAndLearnsOneAtATime)
+{
+    auto& lock = *findChild<LockButton> (strip());
+    auto& midi = *findChild<MidiButton> (strip());
+    const auto mode = [this] { return processor.chain.preset.lock_mode; };
+    for (const auto expected : { 0, 1, 2, 3, -1, 0 })
+    {
+        click (lock);
+        EXPECT_EQ (mode(), expected);
+    }
+    click (lock, juce::ModifierKeys::rightButtonModifier);
+    EXPECT_EQ (mode(), 3) << "the user's own";
+
+    click (midi);
+    EXPECT_TRUE (processor.midiLearn);
+    EXPECT_EQ (mode(), -1);
+    click (lock);
+    EXPECT_FALSE (processor.midiLearn);
+    click (midi, juce::ModifierKeys::rightButtonModifier);
+    EXPECT_TRUE (processor.chain.midi.keep_learned);
+}
+
+TEST_F (PresetStrip, StoresAndShowsThirteenPreferences)
+{
+    const auto preferences = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences();
+    const auto values = [&]
+    {
+        std::vector<bool> result;
+        for (int i = 0; i < preference::count; ++i)
+            result.push_back (preference::read (preferences, i));
+        return result;
+    };
+    int shown = 0;
+    for (auto* child : strip().getSettingsPage().getChildren())
+    {
+        if (! child->isVisible())
+            continue;
+        ++shown;
+        const auto& toggle = dynamic_cast<PAXE_SG_SELECTOR&> (*child);
+        const auto wasOn = toggle.isOn();
+        const auto before = values();
+        for (const auto isOn : { ! wasOn, wasOn })
+        {
+            click (*child);
+            EXPECT_EQ (toggle.isOn(), isOn);
+            const auto now = values();
+            const auto changes =
+                std::inner_product (now.begin(), now.end(), before.begin(), 0, std::plus(), std::not_equal_to());
+            EXPECT_EQ (changes, isOn != wasOn ? 1 : 0);
+        }
+    }
+    EXPECT_EQ (shown, 13);
 }
 
 TEST_F (PresetStrip, DrawsItselfInEveryState)

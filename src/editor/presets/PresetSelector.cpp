@@ -168,7 +168,8 @@ void PresetSelector::paint (juce::Graphics& g)
     const auto name = presets.name();
     const auto text = edited ? "* " + name + " *" : name;
     const auto room = getLocalBounds().withLeft (next.getRight()).withRight (die.getX());
-    auto font = uiFont (0.64f * (float) getHeight());
+    const auto height = (float) getHeight();
+    auto font = uiFont (juce::jmax (0.64f * height, juce::jmin (13.0f, 0.8f * height)));
     const auto width = font.getStringWidthFloat (text);
     font.setHeight (juce::jmax (9.0f, font.getHeight() * juce::jmin (1.0f, (float) room.getWidth() / width)));
     g.setFont (font);
