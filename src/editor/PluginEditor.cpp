@@ -54,6 +54,7 @@ PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
     constrainer.setFixedAspectRatio (editorSize::aspect (proportion));
     setConstrainer (&constrainer);
     setResizable (true, true);
+    resizableCorner->setAlpha (0.35f); // it lies above the lowest controls
 
     const auto size = editorSize::initial (displayWidth(), proportion, editorSize::loadHeight());
     setSize (size.x, size.y);

@@ -19,6 +19,16 @@ juce::Rectangle<float> boxOf (const SG& control)
     return { props.SG_GUI_X, props.SG_GUI_Y, props.SG_GUI_W, props.SG_GUI_H };
 }
 
+/** What takes a press: of a knob, the round part in the middle. */
+juce::Rectangle<float> pressedPart (const SG& control)
+{
+    constexpr int centredKnob = 1;
+    const auto box = boxOf (control);
+    return control.SG_PROPS.SG_GUI_SHOWS_AS <= centredKnob
+               ? box.withSizeKeepingCentre (0.6f * box.getWidth(), box.getHeight())
+               : box;
+}
+
 /** Whether following links upwards from a node ever comes back to it. */
 bool runsInCircles (const Engine_FX_Chain& chain, const SG& node, std::set<const SG*> path = {})
 {
@@ -85,7 +95,7 @@ TEST (Structure, ShowsEveryControlInAPlaceOfItsOwn)
 
         EXPECT_TRUE (view.contains (boxOf (*copy))) << props.SG_NAME.view();
         for (const auto* other : controls)
-            EXPECT_TRUE (boxOf (*copy).reduced (0.0002f).getIntersection (boxOf (*other)).isEmpty())
+            EXPECT_TRUE (pressedPart (*copy).reduced (0.0002f).getIntersection (pressedPart (*other)).isEmpty())
                 << props.SG_NAME.view() << " lies over " << other->SG_PROPS.SG_NAME.view();
         controls.push_back (copy.get());
 

@@ -81,6 +81,13 @@ TEST_F (Model, ModulesWakeTheirControls)
             for (const auto control : c.controls)
                 EXPECT_EQ (view.isActive (control), level >= 0.5f) << control;
         }
+
+    // The second filter uses cutoff and resonance, but not the first one's drive.
+    update (38, 1.0f);
+    EXPECT_TRUE (view.isActive (11) && view.isActive (12));
+    EXPECT_FALSE (view.isActive (13));
+    update (38, 0.0f);
+    EXPECT_FALSE (view.isActive (11));
 }
 
 TEST_F (Model, TheHandBeatsTheEngineWhileItHoldsAKnob)

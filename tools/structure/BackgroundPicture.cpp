@@ -24,9 +24,16 @@ public:
     juce::Image draw()
     {
         g.fillAll (juce::Colour (palette::background));
+        auto firstColumn = viewWidth();
         for (const auto& node : table.nodes)
             if (node.kind == Kind::shape)
-                drawPlate (node);
+            {
+                // Everything below a shape works on the same thing.
+                const auto screen = boxOf (node);
+                drawPlate (screen.getX() - plateMargin(), screen.getRight() + plateMargin());
+                firstColumn = std::min (firstColumn, screen.getX() - plateMargin());
+            }
+        drawPath (firstColumn - plateMargin());
 
         for (const auto& node : table.nodes)
         {
@@ -51,30 +58,56 @@ private:
     float viewWidth() const { return static_cast<float> (image.getWidth()); }
     float viewHeight() const { return static_cast<float> (image.getHeight()); }
     float hairline() const { return viewHeight() * 0.0032f; }
+    float plateMargin() const { return viewWidth() * 0.0065f; }
 
     Box boxOf (const Node& node) const
     {
         return { node.x * viewWidth(), node.y * viewHeight(), node.w * viewWidth(), node.h * viewHeight() };
     }
 
-    juce::Colour accentOf (const Node& node) const
+    static juce::Colour accentOf (const StructureTable::Group& group)
     {
-        return juce::Colour (palette::opaque | table.groupOf (node).accent);
+        return juce::Colour (palette::opaque | group.accent);
     }
+    juce::Colour accentOf (const Node& node) const { return accentOf (table.groupOf (node)); }
 
-    /** The column that belongs to a shape: everything below it works on the same thing. */
-    void drawPlate (const Node& shape)
+    void drawPlate (float left, float right)
     {
-        const auto margin = viewWidth() * 0.0065f;
-        const auto screen = boxOf (shape);
-        const auto plate = Box (screen.getX() - margin, viewHeight() * 0.012f, screen.getWidth() + 2.0f * margin,
-                                viewHeight() * 0.976f);
+        const auto plate = Box (left, viewHeight() * 0.012f, right - left, viewHeight() * 0.976f);
         const auto corner = viewHeight() * 0.02f;
 
         g.setColour (juce::Colour (palette::plate));
         g.fillRoundedRectangle (plate, corner);
         g.setColour (juce::Colour (palette::line));
         g.drawRoundedRectangle (plate.reduced (hairline() * 0.5f), corner, hairline());
+    }
+
+    /** The column at the left edge. Its right part belongs to the arc. */
+    void drawPath (float right)
+    {
+        const auto left = 0.5f * plateMargin();
+        drawPlate (left, right);
+        if (table.path.empty())
+            return;
+
+        constexpr float textHeight = 0.04f, top = 0.06f;
+        const auto centre = viewWidth() * 0.0325f;
+        const auto step = (1.0f - 2.0f * top) * viewHeight() / static_cast<float> (table.path.size());
+        const auto text = Box (2.0f * (centre - left), textHeight * viewHeight());
+        g.setFont (juce::Font (typeface).withHeight (text.getHeight()));
+
+        auto y = top * viewHeight() + 0.5f * step;
+        for (const auto& [group, caption] : table.path)
+        {
+            if (&caption != &table.path.front().second)
+            {
+                g.setColour (juce::Colour (palette::line).brighter (0.35f));
+                g.fillRect (Box (hairline(), step - 1.35f * text.getHeight()).withCentre ({ centre, y - 0.5f * step }));
+            }
+            g.setColour (accentOf (table.groups[static_cast<std::size_t> (group)]).withAlpha (0.8f));
+            g.drawText (juce::String (caption), text.withCentre ({ centre, y }), juce::Justification::centred, false);
+            y += step;
+        }
     }
 
     void drawScreen (const Node& shape)
@@ -131,10 +164,10 @@ private:
 
             juce::String text;
             UNIT_get_LABEL (true, text, grid.unit, static_cast<float> (i) / static_cast<float> (cells.size() - 1));
-            g.setColour (juce::Colour (palette::caption).withAlpha (0.8f));
+            g.setColour (juce::Colour (palette::caption).withAlpha (0.92f));
             g.setFont (
                 juce::Font (typeface).withHeight (cell.getHeight() * 0.95f * look::cellText (grid.cellHeight())));
-            g.drawFittedText (text, cell.reduced (cell.getWidth() * 0.06f, 0.0f).toNearestInt(),
+            g.drawFittedText (text, cell.reduced (cell.getWidth() * 0.04f, 0.0f).toNearestInt(),
                               juce::Justification::centred, 1, 0.6f);
         }
     }

@@ -11,11 +11,11 @@ std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTab
     };
 
     std::array<std::uint32_t, 13> colours{};
-    colours[1] = withAlpha (kind == StructureTable::Kind::grid ? 0xd0 : 0xff); // lit cell
-    colours[3] = palette::opaque | dimmed (42);                                // fill under a shape
-    colours[4] = isShape ? withAlpha (0xff) : palette::value;                  // curve, pointer
-    colours[5] = withAlpha (0xff);                                             // bar of the present value
-    colours[6] = isShape ? palette::value : withAlpha (0xff);                  // play cursor, knob arc
+    colours[1] = palette::opaque | dimmed (kind == StructureTable::Kind::grid ? 82 : 100); // lit cell
+    colours[3] = palette::opaque | dimmed (42);                                            // fill under a shape
+    colours[4] = isShape ? withAlpha (0xff) : palette::value;                              // curve, pointer
+    colours[5] = withAlpha (0xff);                                                         // bar of the present value
+    colours[6] = isShape ? palette::value : withAlpha (0xff);                              // play cursor, knob arc
     colours[7] = palette::caption;
     colours[8] = palette::value; // value text, curve editor's grid
     colours[9] = withAlpha (0xff);

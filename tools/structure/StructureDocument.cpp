@@ -19,7 +19,6 @@ constexpr float captionSize = 0.1f;
 constexpr float captionHeight = 0.0361f; // of the view's, what that size gives
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
-constexpr int scaleUnit = 50; // the view writes nothing into its lit cell: the picture's text must shine through
 
 /** How a control is drawn and set, beyond its kind: entries of FFX_PARAM. */
 namespace setting
@@ -81,8 +80,6 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     props.SG_MASTER_GUI_W = node.w;
     props.SG_MASTER_GUI_H = node.h;
     props.SG_COLOR_ = controlColours (group.accent, node.kind);
-    if (node.unit == scaleUnit)
-        props.SG_COLOR_[1] = (props.SG_COLOR_[1] & 0xffffff) | 0x80000000;
 
     // Texts are placed by the distance of their middle from the control's, halved.
     const auto captionWidth = widthOf (node.caption(), font, table);
@@ -121,7 +118,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
 
         // On one line above the cells: the caption at the left, the value at the right.
         props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.004f) * 0.25f;
-        props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w - widthOf ("Chromat", font, table)) * 0.25f;
+        props.SG_MASTER_FINAL_UNIT_X = 0.5f + node.w * 0.25f;
         props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 0.021f) * 0.5f;
     }
 }

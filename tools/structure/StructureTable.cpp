@@ -28,17 +28,19 @@ int componentNamed (const std::string& name, const Words& words)
     words.fail ("a node has no component \"" + name + "\"");
 }
 
+int groupNamed (const std::string& name, const Words& words, const StructureTable& table)
+{
+    const auto found =
+        std::find_if (table.groups.begin(), table.groups.end(), [&] (auto& g) { return g.name == name; });
+    if (found == table.groups.end())
+        words.fail ("there is no group \"" + name + "\"");
+    return static_cast<int> (found - table.groups.begin());
+}
+
 void readProperty (Node& node, const std::string& key, Words& words, const StructureTable& table)
 {
     if (key == "group")
-    {
-        const auto name = words.argument();
-        const auto found =
-            std::find_if (table.groups.begin(), table.groups.end(), [&] (auto& g) { return g.name == name; });
-        if (found == table.groups.end())
-            words.fail ("there is no group \"" + name + "\"");
-        node.group = static_cast<int> (found - table.groups.begin());
-    }
+        node.group = groupNamed (words.argument(), words, table);
     else if (key == "help")
     {
         node.label += ":" + words.argument();
@@ -128,6 +130,11 @@ StructureTable StructureTable::read (const std::string& path)
             group.accent = static_cast<std::uint32_t> (std::stoul (words.argument(), nullptr, 16));
             group.lock = words.integer();
             table.groups.push_back (group);
+        }
+        else if (*entry == "path")
+        {
+            readProperties (words, [&] (const std::string& group)
+                            { table.path.emplace_back (groupNamed (group, words, table), words.argument()); });
         }
         else if (*entry == "slot")
         {

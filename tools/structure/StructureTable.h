@@ -85,7 +85,8 @@ struct StructureTable
     float proportion = 1.0f; // of the view, width / height
     std::string device;
     std::vector<Group> groups;
-    std::vector<Node> nodes; // in the table's order
+    std::vector<std::pair<int, std::string>> path; // group and caption of what the sound passes, in order
+    std::vector<Node> nodes;                       // in the table's order
     std::vector<Slot> slots;
 
     const Group& groupOf (const Node& node) const { return groups[static_cast<std::size_t> (node.group)]; }

@@ -202,6 +202,7 @@ private:
     juce::Point<float> viewSize() const { return { (float) getWidth(), (float) getHeight() }; }
     juce::Rectangle<float> pixelBox (int position) const;
     bool isUnder (int position, juce::Point<float>) const;
+    int controlAt (juce::Point<float>) const;     // or the knob beside it: its corners step the value; -1: none
     int discreteSteps (const FFX_Element&) const; // 0: continuous
     bool wakeMasters (int position);
     void pressKnob (int position, const juce::MouseEvent&);
@@ -398,9 +399,10 @@ private:
     void drawSideFlash (juce::Graphics&, const SideFlash&, bool clicked);
     void drawMidiLearn (juce::Graphics&);
     void drawRangeGrip (juce::Graphics&, int position);
+    void drawMidiMap (juce::Graphics&);
     void drawMidiSocket (juce::Graphics&, float alpha);
     void prepareMidiMask();
-    juce::Path controlOutline (int position, float grow) const;
+    juce::Path controlOutline (int position) const;
 
     juce::Image midi_learn_mask;
     std::array<float, 64> panel{}; // look of the panel that flashes with a master module

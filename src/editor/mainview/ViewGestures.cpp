@@ -6,6 +6,7 @@
 #include "tables/StepIndex.h"
 
 #include <cmath>
+#include <limits>
 
 namespace
 {
@@ -190,6 +191,29 @@ bool PAXE_OPENGL_FINAL_FX::isUnder (int position, juce::Point<float> p) const
         return false;
     const auto box = pixelBox (position);
     return isKnob (e->kind) ? p.getDistanceFrom (box.getCentre()) <= 0.3f * box.getWidth() : box.contains (p);
+}
+
+int PAXE_OPENGL_FINAL_FX::controlAt (juce::Point<float> p) const
+{
+    auto nearest = -1;
+    auto shortest = std::numeric_limits<float>::max();
+    for (int i = 0; i < (int) elements.size(); ++i)
+    {
+        const auto* e = element (i);
+        if (e == nullptr || ! (isKnob (e->kind) || isButton (e->kind) || isShape (e->kind)))
+            continue;
+        if (isUnder (i, p))
+            return i;
+
+        const auto box = pixelBox (i);
+        const auto distance = p.getDistanceFrom (box.getCentre());
+        if (isKnob (e->kind) && e->visible && e->props.allowEdit && box.contains (p) && distance < shortest)
+        {
+            nearest = i;
+            shortest = distance;
+        }
+    }
+    return nearest;
 }
 
 //======================================================================================================================
@@ -440,25 +464,20 @@ void PAXE_OPENGL_FINAL_FX::mouseDoubleClick (const juce::MouseEvent& e)
     if (lock_mode == Lock::user || midi_learn || about_open || about_fade > 0.0f)
         return;
 
-    for (int i = 0; i < (int) elements.size(); ++i)
-    {
-        const auto* control = element (i);
-        // The corners beside a knob belong to it here: they step its value.
-        if (control == nullptr || ! control->visible || ! control->props.allowEdit
-            || ! pixelBox (i).contains (e.position))
-            continue;
-        if (isKnob (control->kind))
-        {
-            endGestures();
-            doubleClickKnob (i, e.position);
-            sendToParent (*this, componentMessage::valueEdited);
-            return;
-        }
-        if (! isShape (control->kind))
-            continue;
-        if (const auto link = rangeLink (i); link.range >= 0 && link.offset >= 0)
-            doubleClickRange (rangeHandleAt (e.position, pixelBox (i), bandOf (i)), link);
+    const auto position = controlAt (e.position);
+    const auto* control = element (position);
+    if (control == nullptr)
         return;
+    if (isKnob (control->kind))
+    {
+        endGestures();
+        doubleClickKnob (position, e.position);
+        sendToParent (*this, componentMessage::valueEdited);
+    }
+    else if (isShape (control->kind))
+    {
+        if (const auto link = rangeLink (position); link.range >= 0 && link.offset >= 0)
+            doubleClickRange (rangeHandleAt (e.position, pixelBox (position), bandOf (position)), link);
     }
 }
 
@@ -596,25 +615,14 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
     if (drag_active || range_drag.has_value())
         return;
 
-    auto hovered = -1;
-    side_hover = false;
     auto handle = RangeHandle::none;
-    for (int i = (int) elements.size(); --i >= 0;)
-    {
-        const auto* control = element (i);
-        if (control == nullptr || ! control->visible || ! control->props.allowEdit
-            || ! pixelBox (i).contains (e.position))
-            continue;
-        if (isUnder (i, e.position) && (isKnob (control->kind) || isButton (control->kind) || isShape (control->kind)))
-            hovered = i;
-        else if (const auto box = pixelBox (i);
-                 isKnob (control->kind) && sideStep (*control, true).has_value()
-                 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth())
-        {
-            side_hover = true;
-            hover_flash = { hover_flash.level, e.position.x < box.getCentreX(), box.getCentre(), box.getWidth() };
-        }
-    }
+    const auto nearest = controlAt (e.position);
+    const auto hovered = isUnder (nearest, e.position) ? nearest : -1;
+    const auto box = pixelBox (nearest);
+    side_hover = nearest >= 0 && hovered < 0 && sideStep (*element (nearest), true).has_value()
+                 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth();
+    if (side_hover)
+        hover_flash = { hover_flash.level, e.position.x < box.getCentreX(), box.getCentre(), box.getWidth() };
 
     const auto* control = element (hovered);
     const auto shape = control != nullptr && isShape (control->kind) ? hovered : -1;

@@ -18,7 +18,8 @@ constexpr float pi = juce::MathConstants<float>::pi;
 constexpr float smallestCaption = 9.0f; // pixels: still readable
 
 /** Units whose short texts fit into the lit cell of a grid. */
-constexpr std::array cellTextUnits{ 17, 25, 51, 53, 57, 63, 68, 76, 77, 91, 96, 98, 101, 104, 105, 121, 122, 124, 125 };
+constexpr std::array cellTextUnits{ 17, 25, 50, 51,  53,  57,  63,  68,  76,  77,
+                                    91, 96, 98, 101, 104, 105, 121, 122, 124, 125 };
 
 /** A label's caption: without the sign in front and the marks behind, with its line breaks. Empty: none is drawn. */
 juce::String captionOf (const FFX_Element& e)
@@ -41,11 +42,15 @@ juce::Rectangle<int> rounded (juce::Rectangle<float> r)
              juce::roundToInt (r.getHeight()) };
 }
 
-void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box)
+void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box,
+                   juce::Justification justification = juce::Justification::centred)
 {
     g.setFont (uiFont (juce::jmax (smallestCaption, box.getHeight() * 0.95f)));
-    g.drawFittedText (withLineBreaks (text), rounded (box), juce::Justification::centred, 2, 0.75f);
+    g.drawFittedText (withLineBreaks (text), rounded (box), justification, 2, 0.75f);
 }
+
+/** A value that stands right of its control's middle ends where the control does. */
+bool endsWithControl (const FFX_Element& e) { return e.valuePosX > 0.5007f; }
 } // namespace
 
 //======================================================================================================================
@@ -91,8 +96,9 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool
     const juce::Point centre (e.x + 0.5f * e.w + (stayCentred ? 0.0f : 2.0f * posX), e.y + 0.5f * e.h + 2.0f * posY);
     const auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * juce::jmax (0.0f, scale);
     const auto height = 0.05f * size.y * juce::jmax (0.0f, scale);
-    return juce::Rectangle<float> (width, juce::jmax (smallestCaption + 1.0f, height))
-        .withCentre ({ centre.x * size.x, centre.y * size.y });
+    const auto box = juce::Rectangle<float> (width, juce::jmax (smallestCaption + 1.0f, height))
+                         .withCentre ({ centre.x * size.x, centre.y * size.y });
+    return value && endsWithControl (e) ? box.withRightX ((e.x + e.w) * size.x) : box;
 }
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (int position) const
@@ -255,10 +261,11 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
     if (e.level == pitchLevel && note_mask != 0)
     {
         constexpr int rows = 96;
+        const auto tellsNotes = area.getHeight() >= (float) rows; // closer together they would only tint the shape
         for (int k = 0; k <= rows; ++k)
         {
             const auto root = k % 12 == 0;
-            if (! root && (note_mask >> (k % 12) & 1) == 0)
+            if (! root && (! tellsNotes || (note_mask >> (k % 12) & 1) == 0))
                 continue;
             const auto y = area.getBottom() - (float) k * area.getHeight() / (float) rows;
             g.setColour (juce::Colours::orange.withAlpha ((juce::uint8) (root ? 0xcc : 0x99)));
@@ -433,7 +440,8 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
     UNIT_get_LABEL (true, text, e.unit, (float) selected / (float) last);
     g.setColour (juce::Colours::black);
     g.setFont (uiFont (cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f));
-    g.drawFittedText (text, rounded (cell), juce::Justification::centred, 2);
+    g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
+                      0.6f);
 }
 
 //======================================================================================================================
@@ -508,8 +516,15 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
     if (active && isButton (e.kind) && e.currentIn > 0.5f && centred)
         drawName (g, e, juce::Colours::black.withAlpha ((juce::uint8) 0xc0));
-    if (isShape (e.kind))
-        drawName (g, e, captionColour (juce::Colour (e.colours[7]))); // its fill covers the one in the background
+    if (isShape (e.kind)) // its fill covers the one in the background
+    {
+        const auto box = textBox (e, false);
+        const auto width =
+            uiFont (box.getHeight() * 0.95f).getStringWidthFloat (captionOf (e)) + 0.5f * box.getHeight();
+        g.setColour (juce::Colours::black.withAlpha (0.45f)); // keeps it readable where a curve crosses it
+        g.fillRoundedRectangle (box.withSizeKeepingCentre (width, box.getHeight()), 0.2f * box.getHeight());
+        drawName (g, e, captionColour (juce::Colour (e.colours[7])));
+    }
 
     const auto held = e.labelHold > 0.0f;
     if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
@@ -526,7 +541,8 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
 
     const juce::Colour colour (e.colours[e.kind == FFX_Element::playedShape ? 7 : 8]);
     g.setColour (held ? colour.withMultipliedAlpha (juce::jmin (1.0f, e.labelHold)) : colour);
-    writeCaption (g, text, textBox (e, true));
+    writeCaption (g, text, textBox (e, true),
+                  endsWithControl (e) ? juce::Justification::centredRight : juce::Justification::centred);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)
@@ -544,7 +560,7 @@ void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)
 
     const auto colour = userMark > strongest ? juce::Colours::orange.interpolatedWith (juce::Colours::white, 0.22f)
                                              : juce::Colours::red.interpolatedWith (juce::Colours::white, 0.12f);
-    const auto outline = controlOutline (position, 0.0f);
+    const auto outline = controlOutline (position);
     g.setColour (colour.withAlpha (0.46f * level));
     g.fillPath (outline);
     g.setColour (juce::Colours::white.withAlpha (0.65f * level));

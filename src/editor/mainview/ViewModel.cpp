@@ -11,7 +11,13 @@ struct ModuleRow
     int switchPosition;
     std::array<int, 5> controls; // -1: none
 };
-constexpr ModuleRow modules[]{ { 0, 33, { 11, 12, 13, 14, 37 } }, { 1, 32, { 28, -1, -1, -1, -1 } } };
+constexpr ModuleRow modules[]{ { 0, 33, { 11, 12, 13, 14, 37 } },
+                               { 1, 32, { 28, -1, -1, -1, -1 } },
+                               { 2, 38, { -1, -1, -1, -1, -1 } } };
+
+/** The second filter listens to the cutoff and resonance of the first, so that they are awake with either. */
+constexpr int firstFilter = 0, secondFilter = 2;
+constexpr std::array sharedControls{ 11, 12 };
 
 constexpr float onThreshold = 0.5f;
 constexpr float restSeconds = 0.25f; // after which a moved knob goes back into the cached picture
@@ -66,6 +72,9 @@ int PAXE_OPENGL_FINAL_FX::findLabel (const juce::String& part, bool (*kind) (int
 
 bool PAXE_OPENGL_FINAL_FX::dependsOn (int position, int module) const
 {
+    if (module == firstFilter && MASTER_VALUE[secondFilter] >= onThreshold
+        && std::ranges::find (sharedControls, position) != sharedControls.end())
+        return false;
     return (FFX_SLAVE_MASK[(size_t) position] >> module & 1u) != 0;
 }
 

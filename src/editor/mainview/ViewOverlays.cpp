@@ -294,16 +294,19 @@ void PAXE_OPENGL_FINAL_FX::drawSideFlash (juce::Graphics& g, const SideFlash& fl
 //======================================================================================================================
 // MIDI learn
 
-juce::Path PAXE_OPENGL_FINAL_FX::controlOutline (int position, float grow) const
+juce::Path PAXE_OPENGL_FINAL_FX::controlOutline (int position) const
 {
-    juce::Path outline;
+    constexpr float roundKnob = 0.64f; // of its box: just outside the ring, clear of the caption
+    const auto& e = *element (position);
     const auto box = pixelBox (position);
-    if (isKnob (element (position)->kind))
-        outline.addEllipse (juce::Rectangle<float> (box.getWidth() * 0.746f, box.getWidth() * 0.746f)
-                                .withCentre (box.getCentre())
-                                .expanded (grow));
+    const auto isSwitch = isButton (e.kind) && ButtonGrid (e).numCells() < 2;
+
+    juce::Path outline;
+    if (isKnob (e.kind))
+        outline.addEllipse (juce::Rectangle<float> (box.getWidth() * roundKnob, box.getWidth() * roundKnob)
+                                .withCentre (box.getCentre()));
     else
-        outline.addRoundedRectangle (box.expanded (grow), (float) getHeight() * 0.01f);
+        outline.addRoundedRectangle (isSwitch ? insetCell (box) : box, (float) getHeight() * 0.01f);
     return outline;
 }
 
@@ -366,43 +369,21 @@ void PAXE_OPENGL_FINAL_FX::drawMidiLearn (juce::Graphics& g)
         g.drawImageAt (midi_learn_mask, 0, 0, true);
     }
 
-    for (const auto& row : midi_map_rows)
-    {
-        const auto found = std::ranges::find_if (elements, [&row] (const auto& e)
-                                                 { return e != nullptr && e->paramSlot == row.host_param_index; });
-        if (found == elements.end() || ! (*found)->visible || ! canLearn ((*found)->kind))
-            continue;
-        const auto position = (int) (found - elements.begin());
-        const auto outline = controlOutline (position, 0.0f);
-        g.setColour (juce::Colours::blue.withAlpha (0.7f * fade));
-        g.fillPath (outline);
-        g.setColour (juce::Colours::white.withAlpha (fade));
-        g.strokePath (outline, juce::PathStrokeType (height * 0.0037f));
-
-        const auto channel = " (" + juce::String (row.channel) + ")";
-        const auto label = (row.controller == MIDIMAP_Structure::channelPressure ? "AFT."
-                            : row.controller == MIDIMAP_Structure::pitchBend     ? "P.B."
-                                                                                 : juce::String (row.controller))
-                           + channel;
-        g.setFont (uiFont (juce::jmax (9.0f, height * 0.037f)));
-        g.drawText (label, pixelBox (position).expanded (0.2f * (float) getWidth(), 0.2f * height),
-                    juce::Justification::centred, false);
-    }
-
     if (const auto* e = element (midi_learn_hover); e != nullptr && e->visible && canLearn (e->kind))
     {
         g.setColour (juce::Colours::white.withAlpha ((juce::uint8) 0xc6));
-        g.strokePath (controlOutline (midi_learn_hover, 0.0f), juce::PathStrokeType (height * 0.012f));
+        g.strokePath (controlOutline (midi_learn_hover), juce::PathStrokeType (height * 0.012f));
     }
     if (armed)
     {
-        const auto outline = controlOutline (midi_learn_target, 0.0f);
+        const auto outline = controlOutline (midi_learn_target);
         g.setColour (juce::Colours::lightblue.withAlpha (0.5f * pulse + 0.37f));
         g.fillPath (outline);
         g.setColour (juce::Colours::white.withAlpha (pulse));
         g.strokePath (outline, juce::PathStrokeType (height * 0.0037f));
         drawMidiSocket (g, pulse);
     }
+    drawMidiMap (g);
 
     if (const auto t = midi_learn_text; t > 0.0f)
     {
@@ -419,13 +400,45 @@ void PAXE_OPENGL_FINAL_FX::drawMidiLearn (juce::Graphics& g)
     }
 }
 
+void PAXE_OPENGL_FINAL_FX::drawMidiMap (juce::Graphics& g)
+{
+    const auto fade = midi_learn_fade;
+    const auto height = (float) getHeight();
+    for (const auto& row : midi_map_rows)
+    {
+        const auto found = std::ranges::find_if (elements, [&row] (const auto& e)
+                                                 { return e != nullptr && e->paramSlot == row.host_param_index; });
+        if (found == elements.end() || ! (*found)->visible || ! canLearn ((*found)->kind))
+            continue;
+        const auto position = (int) (found - elements.begin());
+        const auto armed = position == midi_learn_target; // it has its own, lighter filling
+        if (! armed)
+        {
+            const auto outline = controlOutline (position);
+            g.setColour (juce::Colours::blue.withAlpha (0.7f * fade));
+            g.fillPath (outline);
+            g.setColour (juce::Colours::white.withAlpha (fade));
+            g.strokePath (outline, juce::PathStrokeType (height * 0.0037f));
+        }
+
+        const auto label = (row.controller == MIDIMAP_Structure::channelPressure ? "AFT."
+                            : row.controller == MIDIMAP_Structure::pitchBend     ? "P.B."
+                                                                                 : juce::String (row.controller))
+                           + " (" + juce::String (row.channel) + ")";
+        g.setColour ((armed ? juce::Colours::black : juce::Colours::white).withAlpha (fade));
+        g.setFont (uiFont (juce::jmax (9.0f, height * 0.037f)));
+        g.drawText (label, pixelBox (position).expanded (0.2f * (float) getWidth(), 0.2f * height),
+                    juce::Justification::centred, false);
+    }
+}
+
 void PAXE_OPENGL_FINAL_FX::drawMidiSocket (juce::Graphics& g, float alpha)
 {
     const auto side = (float) getHeight() * 0.88f;
     const auto diameter = side * (1.0f - 2.0f * 0.208f);
     const auto centre = getLocalBounds().toFloat().getCentre();
     const auto circle = juce::Rectangle<float> (diameter, diameter).withCentre (centre);
-    g.setColour (juce::Colours::white.withAlpha (0.5f * alpha));
+    g.setColour (juce::Colours::white.withAlpha (0.16f * alpha)); // the controls stay readable below it
     g.drawEllipse (circle, 0.1f * diameter);
     for (int pin = 0; pin < 5; ++pin)
     {

@@ -225,7 +225,7 @@ void PAXE_OPENGL_FINAL_FX::drawAbout (juce::Graphics& g)
 
     const auto format = formatRow();
     g.setColour (dark);
-    g.setFont (uiFont (juce::jmax (11.0f, 0.37f * unit)));
+    g.setFont (uiFont (juce::jmax (12.0f, 0.42f * unit)));
     g.drawText (juce::String ("Version ") + productInfo::version + " - " + format.name,
                 juce::Rectangle<float> (area.getX(), middle + 0.15f * unit, width, unit), juce::Justification::topLeft);
 
@@ -237,7 +237,7 @@ void PAXE_OPENGL_FINAL_FX::drawAbout (juce::Graphics& g)
 
     const auto year = juce::Time::getCurrentTime().getYear();
     g.setColour (dark);
-    g.setFont (uiFont (juce::jmax (9.0f, 0.2f * unit)).italicised());
+    g.setFont (uiFont (juce::jmax (11.0f, 0.3f * unit)).italicised());
     g.drawFittedText (
         juce::String (productInfo::firstYear) + " - " + juce::String (year) + "  " + productInfo::rights + "\n"
             + format.notice + "\n\n" + productInfo::credits,
