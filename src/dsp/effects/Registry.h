@@ -2,7 +2,6 @@
 
 #include "dsp/afx/piapi/PluginInterface.h"
 
-#include <memory>
 #include <span>
 
 namespace afx::pi

@@ -1,5 +1,6 @@
 #include "dsp/iir/Oversampling.h"
 
+#include "dsp/core/Vf32.h"
 #include "dsp/halfband/HalfBandDesigner.h"
 
 #include <cmath>

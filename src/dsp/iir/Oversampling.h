@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dsp/core/Vf32.h"
 #include "dsp/halfband/PolyphasePair.h"
 
 namespace afx::dsp::iir

@@ -2,7 +2,6 @@
 
 #include "dsp/core/Vf32.h"
 
-#include <algorithm>
 #include <span>
 
 namespace afx::dsp::mix

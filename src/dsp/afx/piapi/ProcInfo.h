@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -43,6 +44,9 @@ struct ProcInfo
     std::span<const float* const> fmSrc = {}; // second source, for frequency modulation: one buffer per input channel
     float* signalOut = nullptr;               // one value per block that an effect may report
     NoiseGateRecord* gate = nullptr;
+
+    /** Channels with an input and an output of their own. */
+    std::size_t channelCount() const { return std::min (src_arr.size(), dst_arr.size()); }
 
     /** For effects that always work in stereo: a single input is both. */
     std::array<const float*, maxChannels> stereoInput() const { return { src_arr.front(), src_arr.back() }; }

@@ -1,6 +1,5 @@
 #include "dsp/ctrl/lfo/PhaseGenChaos.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace afx::dsp::ctrl::lfo

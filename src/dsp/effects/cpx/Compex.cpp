@@ -155,7 +155,7 @@ private:
                                     core::fastExp2 (std::lerp (lastCurve (gains[i]), curve (gains[i]), position));
                             });
 
-        for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
+        for (std::size_t c = 0; c < info.channelCount(); ++c)
             for (int i = 0; i < n; ++i)
                 info.dst_arr[c][i] = info.src_arr[c][i] * gains[i];
     }

@@ -1,6 +1,7 @@
 #include "dsp/effects/phase1/PhasedVoice.h"
 
 #include "dsp/core/Phasor.h"
+#include "dsp/mix/Glide.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,6 @@
 
 #include "dsp/effects/phase1/AllPass1pChain.h"
 #include "dsp/halfband/PhaseHalfPi.h"
-#include "dsp/mix/Glide.h"
 
 namespace afx::pi::phase1
 {

@@ -97,7 +97,7 @@ private:
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
-        const auto channels = std::min (info.src_arr.size(), info.dst_arr.size());
+        const auto channels = info.channelCount();
         for (std::size_t c = 0; c < channels; ++c)
             lines[c].write_block (info.src_arr[c], n);
 

@@ -92,7 +92,7 @@ void SpectralFreeze::clear_buffers()
 
 void SpectralFreeze::do_process_block (const piapi::ProcInfo& info)
 {
-    for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
+    for (std::size_t c = 0; c < info.channelCount(); ++c)
         channels[c].process_block (info.dst_arr[c], info.src_arr[c], info.nbr_spl, tools);
 
     if (info.signalOut != nullptr)

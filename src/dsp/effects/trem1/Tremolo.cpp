@@ -89,7 +89,7 @@ private:
         phase -= std::floor (phase + 0.5);
         gain.end = curve (valueAt (wave, static_cast<float> (phase)));
 
-        for (std::size_t c = 0; c < std::min (info.src_arr.size(), info.dst_arr.size()); ++c)
+        for (std::size_t c = 0; c < info.channelCount(); ++c)
             dsp::mix::copy_1_1_vlrauto (info.dst_arr[c], info.src_arr[c], info.nbr_spl, gain);
     }
 

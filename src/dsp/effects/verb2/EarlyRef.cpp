@@ -1,5 +1,6 @@
 #include "dsp/effects/verb2/EarlyRef.h"
 
+#include "dsp/afx/piapi/ProcInfo.h"
 #include "dsp/core/Hash.h"
 #include "dsp/mix/Mix.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dsp/afx/piapi/ProcInfo.h"
 #include "dsp/dly/DelayLineData.h"
 
 #include <optional>
