@@ -1,10 +1,10 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
 #include "dsp/effects/dclip/PreClipper.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -143,8 +143,7 @@ private:
 
     void clear_buffers() override
     {
-        up.clear_buffers();
-        down.clear_buffers();
+        oversampled.clear_buffers();
         diodes.clear_buffers();
         dcBlocker.clear_buffers();
         preClipper.clear_buffers();
@@ -152,21 +151,20 @@ private:
 
     void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 oversampled[4 * piapi::maxBlock];
-
         dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * gain);
-        up.process_block (oversampled, signal, n);
-        for (int i = 0; i < 4 * n; ++i)
-            oversampled[i] = preClipper.process_sample (oversampled[i]);
-        diodes.process_block (oversampled, 4 * n);
-        down.process_block (signal, oversampled, n);
+        oversampled.process_block (signal, n,
+                                   [this] (Vf32 raised[], int count)
+                                   {
+                                       for (int i = 0; i < count; ++i)
+                                           raised[i] = preClipper.process_sample (raised[i]);
+                                       diodes.process_block (raised, count);
+                                   });
         dsp::mix::scale_1_vlrauto (signal, n, gain.through (cdsp::makeUpGain));
         dcBlocker.process_block (signal, signal, n);
     }
 
     dsp::mix::Glide gain;
-    dsp::iir::Upsampler4xSimd<Vf32> up{ dsp::iir::designB() };
-    dsp::iir::Downsampler4xSimd<Vf32> down{ dsp::iir::designB() };
+    cdsp::Oversampled oversampled{ dsp::iir::designB() };
     PreClipper preClipper;
     DiodeStage diodes;
     dsp::iir::OnePole<Vf32> dcBlocker;

@@ -1,8 +1,8 @@
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dist1
@@ -78,13 +78,12 @@ private:
     {
         highPass.clear_buffers();
         envelopeFilter.clear_buffers();
-        up.clear_buffers();
-        down.clear_buffers();
+        oversampled.clear_buffers();
     }
 
     void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 envelope[piapi::maxBlock];
 
         highPass.process_block (signal, signal, n);
         std::transform (signal, signal + n, envelope, [] (Vf32 x) { return core::abs (x); });
@@ -93,15 +92,13 @@ private:
         dsp::mix::scale_1_vlrauto (signal, n, gain);
         bias.arrive();
 
-        up.process_block (oversampled, signal, n);
-        std::transform (oversampled, oversampled + 4 * n, oversampled, shape);
-        down.process_block (signal, oversampled, n);
+        oversampled.process_block (
+            signal, n, [] (Vf32 raised[], int count) { std::transform (raised, raised + count, raised, shape); });
     }
 
     dsp::iir::OnePole<Vf32> highPass;
     dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> envelopeFilter;
-    dsp::iir::Upsampler4xSimd<Vf32> up;
-    dsp::iir::Downsampler4xSimd<Vf32> down;
+    cdsp::Oversampled oversampled;
 
     dsp::mix::Glide gain;
     dsp::mix::Glide bias; // goes on from its last value even through a reset

@@ -30,7 +30,7 @@ void DistoStage::update (const Settings& changed)
 
 void DistoStage::process_block (Vf32 dst[], const Vf32 src[], int nbr_spl)
 {
-    Vf32 envelope[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+    Vf32 envelope[piapi::maxBlock];
 
     highPass.process_block (dst, src, nbr_spl);
     std::transform (dst, dst + nbr_spl, envelope, [] (Vf32 x) { return core::abs (x); });
@@ -38,9 +38,8 @@ void DistoStage::process_block (Vf32 dst[], const Vf32 src[], int nbr_spl)
     dsp::mix::mix_1_1_vlrauto (dst, envelope, nbr_spl, 2 * settings.bias);
     dsp::mix::scale_1_vlrauto (dst, nbr_spl, cdsp::headroom * settings.gain);
 
-    up.process_block (oversampled, dst, nbr_spl);
-    shaper.process_block (oversampled, 4 * nbr_spl);
-    down.process_block (dst, oversampled, nbr_spl);
+    oversampled.process_block (dst, nbr_spl,
+                               [this] (Vf32 raised[], int count) { shaper.process_block (raised, count); });
 
     dsp::mix::scale_1_vlrauto (dst, nbr_spl, settings.gain.through (cdsp::makeUpGain));
     lowPass.process_block (dst, dst, nbr_spl);
@@ -51,8 +50,7 @@ void DistoStage::clear_buffers()
     highPass.clear_buffers();
     lowPass.clear_buffers();
     envelopeFilter.clear_buffers();
-    up.clear_buffers();
-    down.clear_buffers();
+    oversampled.clear_buffers();
     shaper.clear_buffers();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/cdsp/Shaper.h"
 #include "dsp/iir/Butterworth.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Glide.h"
 
 namespace afx::pi::dist2
@@ -33,8 +33,7 @@ private:
     Settings settings{};
     dsp::iir::Butterworth<core::Vf32, dsp::iir::Pass::high> highPass;
     dsp::iir::Butterworth<core::Vf32, dsp::iir::Pass::low> lowPass, envelopeFilter;
-    dsp::iir::Upsampler4xSimd<core::Vf32> up;
-    dsp::iir::Downsampler4xSimd<core::Vf32> down;
+    cdsp::Oversampled oversampled;
     cdsp::Shaper shaper;
 };
 

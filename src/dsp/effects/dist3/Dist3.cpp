@@ -1,4 +1,5 @@
 #include "dsp/afx/pi/cdsp/Drive.h"
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/cdsp/Shaper.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
@@ -6,7 +7,6 @@
 #include "dsp/effects/dist3/Psu.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
 namespace afx::pi::dist3
@@ -182,8 +182,7 @@ private:
             limiter->clear_buffers();
         for (auto& shaper : shapers)
             shaper.clear_buffers();
-        up.clear_buffers();
-        down.clear_buffers();
+        oversampled.clear_buffers();
         supply.clear_buffers();
         past.clear_buffers();
         bias = Vf32{};
@@ -207,7 +206,7 @@ private:
 
     void processSubBlock (Vf32 signal[], int n)
     {
-        Vf32 level[piapi::maxBlock], oversampled[4 * piapi::maxBlock];
+        Vf32 level[piapi::maxBlock];
 
         shelf.process_block (signal, signal, n);
         subsonicIn.process_block (signal, signal, n);
@@ -223,9 +222,7 @@ private:
         dsp::mix::ramp (n, biasStatic, [&] (int i, float x) { level[i] += x; });
 
         dsp::mix::scale_1_vlrauto (signal, n, cdsp::headroom * gain);
-        up.process_block (oversampled, signal, n);
-        distort (oversampled, level, n);
-        down.process_block (signal, oversampled, n);
+        oversampled.process_block (signal, n, [&] (Vf32 raised[], int) { distort (raised, level, n); });
 
         dsp::mix::scale_1_vlrauto (signal, n, gain.through (cdsp::makeUpGain));
         if (feedback)
@@ -291,8 +288,7 @@ private:
     dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> levelFilter;
     dsp::iir::Butterworth<Vf32, dsp::iir::Pass::high> workingPointFilter; // oversampled
     dsp::shape::SlewLimiter slewIn, slewOut;
-    dsp::iir::Upsampler4xSimd<Vf32> up;
-    dsp::iir::Downsampler4xSimd<Vf32> down;
+    cdsp::Oversampled oversampled;
     std::array<Shaper, 2> shapers; // the second one for the positive half in push-pull
     Psu supply;
     dsp::dly::DelayLineData<Vf32> past;

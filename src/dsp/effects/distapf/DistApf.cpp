@@ -1,6 +1,6 @@
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -56,8 +56,7 @@ private:
     void clear_buffers() override
     {
         memory = {};
-        up.clear_buffers();
-        down.clear_buffers();
+        oversampled.clear_buffers();
     }
 
     void arrive() override { lastOversampling = oversampling; }
@@ -82,15 +81,11 @@ private:
 
     void process (Vf32 block[], int n, int ratio)
     {
+        const auto step = [=, this] (Vf32 signal[], int count) { distort (signal, count, ratio); };
         if (ratio == 1)
-        {
-            distort (block, n, ratio);
-            return;
-        }
-        Vf32 signal[4 * piapi::maxBlock];
-        up.process_block (signal, block, n);
-        distort (signal, ratio * n, ratio);
-        down.process_block (block, signal, n);
+            step (block, n);
+        else
+            oversampled.process_block (block, n, step);
     }
 
     void distort (Vf32 signal[], int n, int ratio)
@@ -129,8 +124,7 @@ private:
         Vf32 slewed{}, x1{}, y1{};
     };
     Memory memory;
-    dsp::iir::Upsampler4xSimd<Vf32> up;
-    dsp::iir::Downsampler4xSimd<Vf32> down;
+    cdsp::Oversampled oversampled;
 };
 
 } // namespace

@@ -1,7 +1,7 @@
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/EachSample.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -148,26 +148,25 @@ private:
 
     void clear_buffers() override
     {
-        up.clear_buffers();
-        down.clear_buffers();
+        oversampled.clear_buffers();
         filter.clear_buffers();
     }
 
     void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 oversampled[4 * piapi::maxBlock];
-
         dsp::mix::scale_1_vlrauto (signal, n, drive);
         std::transform (signal, signal + n, signal, [] (Vf32 x) { return core::clamp (x, -2, 2); });
 
-        up.process_block (oversampled, signal, n);
-        switch (fold)
-        {
-            case Fold::hard: filter.process_block<Fold::hard> (oversampled, 4 * n); break;
-            case Fold::soft: filter.process_block<Fold::soft> (oversampled, 4 * n); break;
-            case Fold::none: filter.process_block<Fold::none> (oversampled, 4 * n); break;
-        }
-        down.process_block (signal, oversampled, n);
+        oversampled.process_block (signal, n,
+                                   [this] (Vf32 raised[], int count)
+                                   {
+                                       switch (fold)
+                                       {
+                                           case Fold::hard: return filter.process_block<Fold::hard> (raised, count);
+                                           case Fold::soft: return filter.process_block<Fold::soft> (raised, count);
+                                           case Fold::none: return filter.process_block<Fold::none> (raised, count);
+                                       }
+                                   });
 
         const auto outputGain = [] (float gain) { return std::clamp (1 / gain, 0.25f, 1.0f); };
         dsp::mix::scale_1_vlrauto (signal, n, drive.through (outputGain));
@@ -175,8 +174,7 @@ private:
 
     dsp::mix::Glide drive;
     Fold fold = Fold::hard;
-    dsp::iir::Upsampler4xSimd<Vf32> up;
-    dsp::iir::Downsampler4xSimd<Vf32> down;
+    cdsp::Oversampled oversampled;
     SqueezerFilter filter;
 };
 

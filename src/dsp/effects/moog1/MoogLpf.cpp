@@ -1,8 +1,8 @@
+#include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
-#include "dsp/iir/Oversampling.h"
 #include "dsp/mix/Glide.h"
 #include "dsp/mix/Lanes.h"
 #include "dsp/mix/Mix.h"
@@ -128,9 +128,8 @@ private:
 
     void clear_buffers() override
     {
-        up.clear_buffers();
+        oversampled.clear_buffers();
         fmUp.clear_buffers();
-        down.clear_buffers();
         ladder.clear_buffers();
         dcBlocker.clear_buffers();
         for (auto& section : selfFmLowPass)
@@ -143,17 +142,19 @@ private:
     void do_process_block (const piapi::ProcInfo& info) override
     {
         const int n = info.nbr_spl;
-        Vf32 block[piapi::maxBlock], signal[oversampling * piapi::maxBlock];
-
+        Vf32 block[piapi::maxBlock];
         dsp::mix::copyToLanes (block, info.src_arr, n);
-        up.process_block (signal, block, n);
-        switch (variant)
-        {
-            case MoogLadderZdf::Variant::standard: filter<MoogLadderZdf::Variant::standard> (signal, info); break;
-            case MoogLadderZdf::Variant::quantize: filter<MoogLadderZdf::Variant::quantize> (signal, info); break;
-            case MoogLadderZdf::Variant::flip: filter<MoogLadderZdf::Variant::flip> (signal, info); break;
-        }
-        down.process_block (block, signal, n);
+        oversampled.process_block (block, n,
+                                   [&] (Vf32 signal[], int)
+                                   {
+                                       using enum MoogLadderZdf::Variant;
+                                       switch (variant)
+                                       {
+                                           case standard: return filter<standard> (signal, info);
+                                           case quantize: return filter<quantize> (signal, info);
+                                           case flip: return filter<flip> (signal, info);
+                                       }
+                                   });
         dsp::mix::copyFromLanes (info.dst_arr, block, n);
     }
 
@@ -235,8 +236,8 @@ private:
     bool fmOn = false, selfFmOn = false;
     dsp::mix::Glide fmAmount, selfFmAmount; // octaves for a full-scale signal
 
-    dsp::iir::Upsampler4xSimd<Vf32> up{ dsp::iir::designB() }, fmUp{ dsp::iir::designB() };
-    dsp::iir::Downsampler4xSimd<Vf32> down{ dsp::iir::designB() };
+    cdsp::Oversampled oversampled{ dsp::iir::designB() };
+    dsp::iir::Upsampler4xSimd<Vf32> fmUp{ dsp::iir::designB() };
     MoogLadderZdf ladder;
     dsp::iir::OnePole<Vf32> dcBlocker;
     std::array<dsp::iir::Biquad<Vf32>, 2> selfFmLowPass;
