@@ -34,21 +34,24 @@ PresetTag packTag (const juce::File& source, const juce::String& pack, const juc
     return { pack + "/" + name, PresetTag::rankWith (old ? old->rank : juce::String(), false, false) };
 }
 
-/** Where a preset from a pack goes. Nobody's own preset has to make room for it: where another one has its name, it
-   gets a number. The same preset, whatever its marks, keeps its place. */
-juce::File placeFor (const juce::String& text, const juce::File& folder, const juce::String& name)
+/** The first of "name", "name (2)", "name (3)" and so on that isn't taken. */
+template <typename IsTaken>
+juce::File freeFile (const juce::File& folder, const juce::String& name, IsTaken isTaken)
 {
-    const auto sound = [] (const juce::String& preset) { return preset.upToLastOccurrenceOf (":END", false, false); };
-    auto file = folder.getChildFile (name + ".txt");
-    for (int number = 2; file.exists() && sound (file.loadFileAsString()) != sound (text); ++number)
-        file = folder.getChildFile (name + " (" + juce::String (number) + ").txt");
+    auto file = childNamed (folder, name + ".txt");
+    for (int number = 2; isTaken (file); ++number)
+        file = childNamed (folder, name + " (" + juce::String (number) + ").txt");
     return file;
 }
 
-juce::File freeFile (const juce::File& folder, const juce::String& name)
+/** Where a preset from a pack goes. Nobody's own preset has to make room for it; the same preset, whatever its marks,
+    is where it belongs. */
+juce::File placeFor (const juce::String& text, const juce::File& folder, const juce::String& name)
 {
-    const auto file = folder.getChildFile (name + ".txt");
-    return file.exists() ? folder.getNonexistentChildFile (name, ".txt") : file;
+    const auto sound = [] (const juce::String& preset) { return preset.upToLastOccurrenceOf (":END", false, false); };
+    return freeFile (folder, name,
+                     [&] (const juce::File& file)
+                     { return file.exists() && sound (file.loadFileAsString()) != sound (text); });
 }
 } // namespace
 
@@ -79,7 +82,9 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
             continue;
         const juce::File source (preset.path);
         const auto inPlace = source.getParentDirectory() == folder;
-        const auto destination = inPlace ? source : freeFile (folder, source.getFileNameWithoutExtension());
+        const auto destination = inPlace ? source
+                                         : freeFile (folder, source.getFileNameWithoutExtension(),
+                                                     [] (const juce::File& file) { return file.exists(); });
         if (movePresetFile (source, destination, packTag (source, name, destination.getFileNameWithoutExtension())))
             moves.emplace_back (source, destination);
         else

@@ -1,5 +1,7 @@
 #include "tables/SafeFile.h"
 
+juce::File childNamed (const juce::File& folder, const juce::String& name) { return folder.getChildFile ("./" + name); }
+
 bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
 {
     // The framework's own replaceWithData puts the new file in place even when it was cut short.

@@ -112,14 +112,14 @@ TEST_F (PresetStrip, SavesStarsMovesAndDeletes)
     const auto factory = presets().list().entries.size();
     EXPECT_GT (factory, 10u);
 
-    // Only a name is typed, never a path.
-    saveAs ("a/b:c*?");
-    const auto file = folder().getChildFile ("abc.txt");
+    // Only a name is typed, never a path, and "~" is no home.
+    saveAs ("~a/b:c*?");
+    const auto file = folder().getChildFile ("./~abc.txt");
     ASSERT_TRUE (file.existsAsFile());
     EXPECT_EQ (rankOf (file), "A10");
     EXPECT_EQ (presets().file(), file);
     EXPECT_EQ (presets().list().entries.size(), factory + 1);
-    EXPECT_EQ (processor.chain.preset.name, "abc");
+    EXPECT_EQ (processor.chain.preset.name, "~abc");
     saveAs ("/");
     ASSERT_NE (topBox(), nullptr) << "too short";
     answer (1);
@@ -129,10 +129,10 @@ TEST_F (PresetStrip, SavesStarsMovesAndDeletes)
     const auto first = bodyOf (file);
     processor.chain.host_params[5]->param->setValueNotifyingHost (0.9f);
     play (20);
-    saveAs ("abc");
+    saveAs ("~abc");
     answer (0);
     EXPECT_EQ (bodyOf (file), first);
-    saveAs ("abc");
+    saveAs ("~abc");
     answer (1);
     const auto body = bodyOf (file);
     EXPECT_NE (body, first);
@@ -146,13 +146,13 @@ TEST_F (PresetStrip, SavesStarsMovesAndDeletes)
     ask (componentMessage::movePreset);
     const auto pack = folder().getChildFile (strip().getPackNames()[1]);
     answer (2);
-    const auto moved = pack.getChildFile ("abc.txt");
+    const auto moved = pack.getChildFile ("./~abc.txt");
     EXPECT_FALSE (file.exists());
     EXPECT_EQ (rankOf (moved), "A11");
     EXPECT_EQ (bodyOf (moved), body);
     EXPECT_EQ (presets().file(), moved);
     EXPECT_EQ (presets().sectionName(), pack.getFileName());
-    EXPECT_EQ (processor.chain.preset.name, pack.getFileName() + "/abc");
+    EXPECT_EQ (processor.chain.preset.name, pack.getFileName() + "/~abc");
 
     // A saved preset loads as it was.
     EXPECT_TRUE (presets().entry() != nullptr);
@@ -165,7 +165,7 @@ TEST_F (PresetStrip, SavesStarsMovesAndDeletes)
     ask (componentMessage::deletePreset);
     answer (1);
     EXPECT_FALSE (moved.exists());
-    EXPECT_TRUE (juce::File ("~/.local/share/Trash/files/abc.txt").existsAsFile());
+    EXPECT_TRUE (juce::File ("~/.local/share/Trash/files/~abc.txt").existsAsFile());
     EXPECT_EQ (presets().list().entries.size(), factory);
 }
 

@@ -7,6 +7,7 @@
 #include "editor/presets/HelpTopics.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Typeface.h"
+#include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
 namespace
@@ -215,7 +216,9 @@ void PAXE_GUI_PRESET::handleCommandMessage (int id)
         case randomiseControls: post ({ .id = command::randomiseParameters }); break;
         case savePreset: preset_selector.Set_Edit_Name_For_Save(); break;
         case movePreset: openMoveMenu(); break;
-        case presetNamed: saveAs (presets.file().getSiblingFile (preset_selector.enteredName() + ".txt")); break;
+        case presetNamed:
+            saveAs (childNamed (presets.file().getParentDirectory(), preset_selector.enteredName() + ".txt"));
+            break;
         case componentMessage::exportPreset: exportPreset(); break;
         case componentMessage::deletePreset: deletePreset(); break;
         default: sendToParent (*this, (Id) id); break;

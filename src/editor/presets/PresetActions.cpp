@@ -5,6 +5,7 @@
 #include "editor/presets/Trash.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Icons.h"
+#include "tables/SafeFile.h"
 
 // What the user does with single presets. The engine writes and reads the sound, on a thread of its own; whatever only
 // concerns the file's place and its tag happens here.
@@ -152,7 +153,7 @@ void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
 void PAXE_GUI_PRESET::exportPreset()
 {
     const auto name = presets.name();
-    const auto target = desktop().getChildFile (name + ".txt");
+    const auto target = childNamed (desktop(), name + ".txt");
     const auto save = [this, target] (bool yes)
     {
         if (yes)
@@ -251,7 +252,7 @@ void PAXE_GUI_PRESET::openMoveMenu()
 void PAXE_GUI_PRESET::movePresetTo (const juce::File& folder)
 {
     const auto source = presets.file();
-    const auto target = folder.getChildFile (source.getFileName());
+    const auto target = childNamed (folder, source.getFileName());
     if (source == target || source == file_being_saved)
         return;
     askToReplace (target,

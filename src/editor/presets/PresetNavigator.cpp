@@ -1,5 +1,7 @@
 #include "editor/presets/PresetNavigator.h"
 
+#include "tables/SafeFile.h"
+
 #include <algorithm>
 #include <ranges>
 
@@ -85,7 +87,7 @@ void PresetNavigator::pickReported (const juce::String& reported)
     // The name comes from a project, which may come from anywhere: it must not lead out of the folder.
     const auto legal = juce::File::createLegalFileName (reported.fromLastOccurrenceOf ("/", false, false));
     if (legal.isNotEmpty())
-        pickInPlace (presets_folder.getChildFile (legal + ".txt"));
+        pickInPlace (childNamed (presets_folder, legal + ".txt"));
 }
 
 bool PresetNavigator::step (int way)

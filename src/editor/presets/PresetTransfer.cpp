@@ -87,7 +87,7 @@ void PAXE_GUI_PRESET::importPack (const juce::File& file)
 
 void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
 {
-    const auto target = presets.file().getSiblingFile (dropped.getFileName());
+    const auto target = childNamed (presets.file().getParentDirectory(), dropped.getFileName());
     const auto load = [this, target]
     {
         presets.pickInPlace (target);
