@@ -92,6 +92,9 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
+    /** Something new is heard from the next slice on: keeps it from clicking. */
+    void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
+
     int get_QOLT_Preference (int index);
 
     /** The window is told as soon as the file is written, or could not be: the value holds until the plug-in is closed.
@@ -155,6 +158,7 @@ private:
     void loadMidiPresets (const juce::MidiMessage&);
     void fadeAroundPreset (StereoSpan, int length);
     void loadQueuedPreset();
+    void closeSeam (StereoSpan, int length);
     void settle();
     void postPresetState();
     void Update_Knobs_in_SG_CHAIN();
@@ -204,6 +208,13 @@ private:
         int number = 0;    // tells a preset from an earlier one that is still being read
         std::optional<presetFile::Document> preset;
     } presetLoad;
+
+    /** Between the sounds of two presets that change without a fade. */
+    struct Seam
+    {
+        float share = 0.0f;          // of the old sound: 1 at its start, 0 when there is none
+        std::array<float, 2> from{}; // the last output before it
+    } seam;
 
     // Times, in the engine's milliseconds.
     double lastBlockTime = 0.0;

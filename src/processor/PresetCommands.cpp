@@ -24,6 +24,7 @@ void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
                 p.chain.preset.lock_mode = lockMode;
                 p.chain.Load_QOLT_Preset (preset, false); // Allowed here: the user asked for it.
                 p.chain.preset.lock_mode = -1;
+                p.soundChangesAtOnce();
                 presetIsChosen (p);
             };
         });

@@ -77,5 +77,32 @@ TEST_P (Host, GetsBackWhatItSaved)
     EXPECT_NEAR (morph->getValue(), 0.75f, 1e-4f);
 }
 
+TEST_P (Host, ChangesPresetsOnANoteWithoutAClick)
+{
+    // What the user does beforehand: a preset named after a note, and the preference that lets notes call it.
+    const auto folder = juce::File::getSpecialLocation (juce::File::userApplicationDataDirectory)
+                            .getChildFile ("QOLT Audio/QOLT Calyth Pro");
+    plugin.reset(); // has written what the factory gives
+    ASSERT_TRUE (folder.getChildFile ("Presets/QOLT Factory - Enhancer/Velvet Edge.txt")
+                     .copyFileTo (folder.getChildFile ("Presets/=D3.txt")));
+    folder.getChildFile ("Preferences/use_PRESETCH2.txt").replaceWithText ("ON");
+    SetUp();
+    plugin->prepare (48000.0, 512);
+
+    constexpr int length = 100'000, change = 80'000;
+    juce::AudioBuffer<float> sound (2, length);
+    for (int i = 0; i < length; ++i)
+        for (int channel = 0; channel < 2; ++channel)
+            sound.setSample (channel, i, 0.5f * std::sin (static_cast<float> (i % 480) * 0.0130899694f)); // 100 Hz
+    juce::MidiBuffer midi;
+    midi.addEvent (juce::MidiMessage::noteOn (2, 62, juce::uint8{ 100 }), change);
+    plugin->process (sound, midi);
+
+    EXPECT_LT (sound.getRMSLevel (0, change + 10'000, 9600), 0.9f * sound.getRMSLevel (0, change - 9600, 9600))
+        << "another sound";
+    for (int i = change - 1000; i < change + 1000; ++i)
+        ASSERT_LT (std::abs (sound.getSample (0, i) - sound.getSample (0, i - 1)), 0.03f) << i - change;
+}
+
 INSTANTIATE_TEST_SUITE_P (Formats, Host, testing::ValuesIn (formats),
                           [] (const auto& test) { return test.param.name; });

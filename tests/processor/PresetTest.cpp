@@ -1,6 +1,7 @@
 #include "tests/processor/Instance.h"
 
 #include "chain/FactoryPresets.h"
+#include "tables/Preferences.h"
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 #include "tables/UserLocks.h"
@@ -59,6 +60,15 @@ struct Presets : testing::Test
         }
         play (0.0f, 64, 64);
         window->link.tick();
+    }
+
+    void sendMidi (const juce::MidiMessage& message) const
+    {
+        juce::AudioBuffer<float> block (2, 64);
+        block.clear();
+        juce::MidiBuffer midi;
+        midi.addEvent (message, 0);
+        instance->processor.processBlock (block, midi);
     }
 
     juce::File save (const juce::String& name)
@@ -197,6 +207,46 @@ TEST_F (Presets, AreLoadedBehindAFade)
     EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.5f);
 }
 
+TEST_F (Presets, AreCalledByNotesAndPrograms)
+{
+    instance->processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    set ("Scale", 1.0f);
+    save ("=C3 Lead");
+    set ("Scale", 0.0f);
+    save ("=64");
+    command ({ .id = command::setPresetEdited, .i5 = 1 });
+
+    struct Case
+    {
+        juce::MidiMessage message;
+        const char* name; // null: nothing happens
+        float scale;
+    };
+    using M = juce::MidiMessage;
+    const Case cases[]{ { M::noteOn (1, 60, 1.0f), nullptr, 0.0f },
+                        { M::noteOn (2, 60, 1.0f), "=C3 Lead", 1.0f },
+                        { M::noteOff (2, 60), nullptr, 1.0f },
+                        { M::programChange (2, 63), nullptr, 1.0f },
+                        { M::programChange (2, 64), "=64", 0.0f } };
+    for (const auto& [message, name, scale] : cases)
+    {
+        SCOPED_TRACE (message.getDescription());
+        window->received.clear();
+        sendMidi (message);
+        play (0.0f, 64, 64);
+        window->link.tick();
+        EXPECT_EQ (param ("Scale").getValue(), scale);
+        const auto* told = window->find (command::presetLoadedByMidi);
+        ASSERT_EQ (told != nullptr, name != nullptr);
+        if (told != nullptr)
+        {
+            EXPECT_EQ (told->text, name);
+            EXPECT_EQ (instance->processor.chain.preset.name, name);
+            EXPECT_FALSE (instance->processor.chain.preset.star);
+        }
+    }
+}
+
 TEST_F (Presets, LeaveToTheHostWhatTheHostHasJustMoved)
 {
     std::array<juce::File, 2> files;
@@ -302,13 +352,7 @@ TEST_F (Presets, DefaultMidiMapSurvivesARestart)
     const auto& dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS;
     command (
         { .id = command::editMidiMapping, .i2 = dirt.ID_LV, .i4 = dirt.ID_SG, .i5 = dirt.hostParamIndex, .i7 = 1 });
-    {
-        juce::AudioBuffer<float> block (2, 64);
-        block.clear();
-        juce::MidiBuffer midi;
-        midi.addEvent (juce::MidiMessage::controllerEvent (2, 20, 1), 0);
-        instance->processor.processBlock (block, midi);
-    }
+    sendMidi (juce::MidiMessage::controllerEvent (2, 20, 1));
     command ({ .id = command::refreshMidiDefault });
 
     Instance other;
