@@ -2,7 +2,6 @@
 
 #include "Palette.h"
 #include "tables/GridCells.h"
-#include "units/UnitText.h"
 
 namespace
 {
@@ -154,22 +153,9 @@ private:
     void drawGrid (const Node& grid)
     {
         const auto box = boxOf (grid);
-        const auto cells = gridCells ({ box.getX(), box.getY(), box.getWidth(), box.getHeight() }, grid.columns,
-                                      grid.rows, grid.extra);
-
-        for (size_t i = 0; i < cells.size(); ++i)
-        {
-            const Box cell (cells[i].x, cells[i].y, cells[i].w, cells[i].h);
-            drawCell (cell);
-
-            juce::String text;
-            UNIT_get_LABEL (true, text, grid.unit, static_cast<float> (i) / static_cast<float> (cells.size() - 1));
-            g.setColour (juce::Colour (palette::caption).withAlpha (0.92f));
-            g.setFont (
-                juce::Font (typeface).withHeight (cell.getHeight() * 0.95f * look::cellText (grid.cellHeight())));
-            g.drawFittedText (text, cell.reduced (cell.getWidth() * 0.04f, 0.0f).toNearestInt(),
-                              juce::Justification::centred, 1, 0.6f);
-        }
+        for (const auto& cell : gridCells ({ box.getX(), box.getY(), box.getWidth(), box.getHeight() }, grid.columns,
+                                           grid.rows, grid.extra))
+            drawCell ({ cell.x, cell.y, cell.w, cell.h });
     }
 
     const StructureTable& table;

@@ -88,7 +88,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     if (node.kind == Kind::knob || node.kind == Kind::centred)
     {
         props.SG_MASTER_FINAL_LABEL_Y = 0.5335f;
-        props.SG_MASTER_FINAL_UNIT_Y = 0.4665f;
+        props.SG_MASTER_FINAL_UNIT_Y = 0.4635f;
         props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
         props.FFX_PARAM[setting::pointerEnd] = 0.92f;
         props.FFX_PARAM[setting::pointerStart] = 0.55f;

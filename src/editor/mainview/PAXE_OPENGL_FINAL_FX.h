@@ -363,6 +363,7 @@ private:
     juce::Rectangle<float> textBox (const FFX_Element&, bool value) const;
     void drawBackground();
     void drawName (juce::Graphics&, const FFX_Element&, juce::Colour);
+    void drawCellTexts (juce::Graphics&, const FFX_Element&);
     void drawShapeFrame (juce::Graphics&, int position);
     void drawDecibelScale (juce::Graphics&, juce::Rectangle<float>);
     void drawRangeEdges (juce::Graphics&, int position, const ShapeBand&);

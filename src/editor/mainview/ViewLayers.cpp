@@ -49,6 +49,17 @@ void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<
     g.drawFittedText (withLineBreaks (text), rounded (box), justification, 2, 0.75f);
 }
 
+void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, int index, int last)
+{
+    if (std::ranges::find (cellTextUnits, e.unit) == cellTextUnits.end())
+        return;
+    juce::String text;
+    UNIT_get_LABEL (true, text, e.unit, (float) index / (float) last);
+    g.setFont (uiFont (cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f));
+    g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
+                      0.6f);
+}
+
 /** A value that stands right of its control's middle ends where the control does. */
 bool endsWithControl (const FFX_Element& e) { return e.valuePosX > 0.5007f; }
 } // namespace
@@ -210,7 +221,22 @@ void PAXE_OPENGL_FINAL_FX::drawBackground()
     g.addTransform (juce::AffineTransform::scale (layer_scale));
     for (const auto& e : elements)
         if (e != nullptr && e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
+        {
             drawName (g, *e, captionColour (juce::Colour (e->colours[7])));
+            drawCellTexts (g, *e);
+        }
+}
+
+void PAXE_OPENGL_FINAL_FX::drawCellTexts (juce::Graphics& g, const FFX_Element& e)
+{
+    const ButtonGrid grid (e);
+    if (! isButton (e.kind) || e.guiParams[0] >= 0.5f || grid.numCells() < 2)
+        return;
+
+    const auto cells = get_Button_Sub_Element (e, grid);
+    g.setColour (captionColour (juce::Colour (e.colours[7])));
+    for (size_t i = 0; i < cells.size(); ++i)
+        writeCellText (g, e, scaledTo (cells[i], viewSize()), (int) i, grid.numCells() - 1);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, juce::Colour colour)
@@ -434,14 +460,8 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
     g.setColour (colour);
     g.fillRoundedRectangle (insetCell (cell), corner * cell.getHeight());
 
-    if (std::ranges::find (cellTextUnits, e.unit) == cellTextUnits.end())
-        return;
-    juce::String text;
-    UNIT_get_LABEL (true, text, e.unit, (float) selected / (float) last);
     g.setColour (juce::Colours::black);
-    g.setFont (uiFont (cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f));
-    g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
-                      0.6f);
+    writeCellText (g, e, cell, selected, last);
 }
 
 //======================================================================================================================
