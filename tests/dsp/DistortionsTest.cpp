@@ -21,12 +21,6 @@ enum TypeId
     squeezer = 84
 };
 
-/** The normalised value of a natural one. */
-double nrm (const EffectRunner& effect, int param, double nat)
-{
-    return effect.desc.params[static_cast<std::size_t> (param)].conv_nat_to_nrm (nat);
-}
-
 TEST (Distortions, ReportTheirLatency)
 {
     for (auto [typeId, latency] : { std::pair{ diodeClipper, 5 },
@@ -47,7 +41,7 @@ TEST (Distortions, TurnGainBelowOneIntoLessDistortionOnly)
         for (double nat : { 0.25, 1.0, 4.0 })
         {
             EffectRunner effect (typeId);
-            effect.set (gainParam, nrm (effect, gainParam, nat));
+            effect.setNatural (gainParam, nat);
             EXPECT_NEAR (std::abs (gain (effect, 1000)) / std::max (1.0, nat), 1, 0.02) << typeId << " at " << nat;
         }
 }
@@ -75,7 +69,7 @@ TEST (Distortions, BendSymmetricallyOrNotAsAsked)
     EffectRunner diodes (diodeClipper);
     EXPECT_GT (harmonic (diodes, 3), 0.1);
     EXPECT_LT (harmonic (diodes, 2), 0.001);
-    diodes.set (2, nrm (diodes, 2, 1)); // another diode for the negative half
+    diodes.setNatural (2, 1); // another diode for the negative half
     EXPECT_GT (harmonic (diodes, 2), 0.02);
 
     EffectRunner amplifier (distortion3);
@@ -96,7 +90,7 @@ TEST (Distortion3, LetsItsSupplySag)
     const auto level = [] (double on, double load)
     {
         EffectRunner amplifier (distortion3);
-        amplifier.set (8, 0.5).set (10, on).set (11, nrm (amplifier, 11, load));
+        amplifier.set (8, 0.5).set (10, on).setNatural (11, load);
         return peak (amplifier.run (sine (441), second)[0], second / 2);
     };
     EXPECT_NEAR (level (1, 0.1) / level (0, 1), 1, 0.01) << "plenty of power";
@@ -115,7 +109,7 @@ TEST (DoubleDistortion, MixesItsBandsAndMatchesLoudness)
     };
 
     EffectRunner effect (doubleDistortion);
-    effect.set (crossover, nrm (effect, crossover, 1000)).set (lowMix, 1);
+    effect.setNatural (crossover, 1000).set (lowMix, 1);
     EXPECT_NEAR (std::abs (gain (effect, 50)), 1, 0.01);
     EXPECT_NEAR (std::abs (gain (effect, 1000)), std::sqrt (0.5), 0.01);
     EXPECT_LT (std::abs (gain (effect, 18000)), 0.1);
@@ -195,11 +189,7 @@ TEST (Squeezer, IsAFourPoleFilterWhenNothingSqueezes)
     };
 
     EffectRunner filter (squeezer);
-    filter.set (cutoff, nrm (filter, cutoff, 640))
-        .set (resonance, 0)
-        .set (color, 0)
-        .set (drive, nrm (filter, drive, 1))
-        .set (fold, 1);
+    filter.setNatural (cutoff, 640).set (resonance, 0).set (color, 0).setNatural (drive, 1).set (fold, 1);
     EXPECT_NEAR (gain (filter, 20), 1, 0.01);
     EXPECT_NEAR (std::abs (gain (filter, 640)), 0.25, 0.005);
     filter.set (resonance, 0.5);

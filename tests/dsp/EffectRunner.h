@@ -79,6 +79,11 @@ public:
         return *this;
     }
 
+    EffectRunner& setNatural (int index, double value)
+    {
+        return set (index, desc.params[static_cast<std::size_t> (index)].conv_nat_to_nrm (value));
+    }
+
     EffectRunner& clear()
     {
         events.push_back ({ .type = afx::piapi::EventTs::Type::state, .clear = true });
@@ -122,6 +127,15 @@ inline float peak (const std::vector<float>& samples, std::size_t from = 0)
     for (auto i = from; i < samples.size(); ++i)
         peak = std::max (peak, std::abs (samples[i]));
     return peak;
+}
+
+/** RMS level of a part of a sound. */
+inline double levelOf (const std::vector<float>& sound, std::size_t from, std::size_t length)
+{
+    double sum = 0;
+    for (auto i = from; i < from + length; ++i)
+        sum += sound[i] * sound[i];
+    return std::sqrt (sum / static_cast<double> (length));
 }
 
 /** Level of a whole number of hertz within the last second of a sound at 44.1 kHz. */

@@ -9,11 +9,6 @@ namespace
 
 constexpr int second = 44100;
 
-double nrm (const EffectRunner& effect, int param, double nat)
-{
-    return effect.desc.params[static_cast<std::size_t> (param)].conv_nat_to_nrm (nat);
-}
-
 double decibels (double gain) { return 20 * std::log10 (std::abs (gain)); }
 
 TEST (SpeakerEmulator, HasFixedModels)
@@ -96,7 +91,7 @@ TEST (NotchReducer, TakesOutWhatIsQuietAtItsFrequency)
     for (int i = 0; i < second; ++i)
         ASSERT_EQ (out[1][static_cast<std::size_t> (i)], noise() (i, 1)) << "nothing to do by default";
 
-    reducer.set (0, nrm (reducer, 0, 0.01)).set (6, nrm (reducer, 6, 1));
+    reducer.setNatural (0, 0.01).setNatural (6, 1);
     EXPECT_LT (std::abs (gain (reducer, hum, 0.005)), 0.01);
     EXPECT_NEAR (gain (reducer, 4 * hum, 0.005), 1, 0.15) << "elsewhere";
     EXPECT_NEAR (gain (reducer, hum, 0.5), 1, 0.001) << "loud enough to be music";
@@ -104,7 +99,7 @@ TEST (NotchReducer, TakesOutWhatIsQuietAtItsFrequency)
 
     // A narrow notch stays in tune at any sample rate.
     EffectRunner high (78, 192000);
-    high.set (0, 1).set (1, nrm (high, 1, 50)).set (2, 1).set (3, nrm (high, 3, 1));
+    high.set (0, 1).setNatural (1, 50).set (2, 1).setNatural (3, 1);
     const auto left = high.run (sine (50, 0.1, 192000), 20 * 192000)[0];
     EXPECT_LT (peak (left, 19 * 192000), 0.002f);
 }
@@ -168,7 +163,7 @@ TEST_F (NoiseGate, SplitsWithoutLoss)
 
 TEST_F (NoiseGate, ClosesEachBandBelowItsThreshold)
 {
-    runner.set (0, nrm (runner, 0, 0.01)).set (5, nrm (runner, 5, 1)); // 1 to 2 kHz
+    runner.setNatural (0, 0.01).setNatural (5, 1); // 1 to 2 kHz
     EXPECT_LT (std::abs (gain (runner, 1414, 0.005)), 0.02) << "what the neighbours hear of it";
     EXPECT_NEAR (std::abs (gain (runner, 1414, 0.5)), 1, 0.001);
     EXPECT_NEAR (std::abs (gain (runner, 400, 0.005)), 1, 0.01);
@@ -190,7 +185,7 @@ TEST_F (NoiseGate, FollowsItsOwnersRecord)
     };
     constexpr std::size_t band = 4; // 1 to 2 kHz
     auto& control = record.control;
-    runner.set (0, nrm (runner, 0, 0.01)).set (1 + band, nrm (runner, 1 + band, 1)).run (constant (0), 64);
+    runner.setNatural (0, 0.01).setNatural (1 + band, 1).run (constant (0), 64);
     control[residualOn] = 1;
 
     const auto expectLevels = [&] (const char* what, float output, float rest)

@@ -31,15 +31,6 @@ enum Param
     grainSize = 11 // of the velvet freeze
 };
 
-/** RMS level of a part of a sound. */
-double levelOf (const std::vector<float>& sound, std::size_t from, std::size_t length = second / 10)
-{
-    double sum = 0;
-    for (auto i = from; i < from + length; ++i)
-        sum += sound[i] * sound[i];
-    return std::sqrt (sum / static_cast<double> (length));
-}
-
 TEST (RealFft, FindsSinesAndGivesThemBack)
 {
     const auto fft = std::make_unique<RealFft>();
@@ -78,7 +69,7 @@ TEST (SpectralFreeze, HoldsASineUntilReleased)
         const auto held = effect.run (noise(), 10 * second);
         for (const auto& channel : held)
             for (std::size_t i = 0; i + second / 10 <= channel.size(); i += second / 10)
-                ASSERT_NEAR (levelOf (channel, i), std::sqrt (0.5), 0.02 * std::sqrt (0.5)) << i;
+                ASSERT_NEAR (levelOf (channel, i, second / 10), std::sqrt (0.5), 0.02 * std::sqrt (0.5)) << i;
 
         const auto released = effect.set (freeze, 0).run (noise(), second)[0];
         EXPECT_EQ (peak (released, 5 * 1024), 0);
@@ -147,7 +138,7 @@ TEST (SpectralFreeze, HandsOverWhatItPlays)
     const auto before = allocations();
     voice.set_all_bins_from_master (master, 1);
     EXPECT_EQ (allocations(), before);
-    EXPECT_NEAR (levelOf (run (voice, constant (0), 1000), 32000), std::sqrt (0.5), 0.02);
+    EXPECT_NEAR (levelOf (run (voice, constant (0), 1000), 32000, second / 10), std::sqrt (0.5), 0.02);
 }
 
 TEST (VelvetFreeze, HoldsTheLevelOfItsSound)

@@ -51,8 +51,7 @@ TEST (Effects, KeepTheirMeasuredFacts)
     {
         EffectRunner effect (typeId);
         if (setting.first >= 0)
-            effect.set (setting.first,
-                        effect.desc.params[static_cast<std::size_t> (setting.first)].conv_nat_to_nrm (setting.second));
+            effect.setNatural (setting.first, setting.second);
 
         double result = 0;
         if (measure == Measure::answer)

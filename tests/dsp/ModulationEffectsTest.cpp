@@ -20,15 +20,10 @@ enum TypeId
     tremolo = 85
 };
 
-double nrm (const EffectRunner& effect, int param, double nat)
-{
-    return effect.desc.params[static_cast<std::size_t> (param)].conv_nat_to_nrm (nat);
-}
-
 TEST (StereoDelay, GoesFromSideToSide)
 {
     EffectRunner delay (stereoDelay);
-    const auto out = delay.set (2, nrm (delay, 2, 0.25)).set (9, 1).run (impulse (1), second);
+    const auto out = delay.setNatural (2, 0.25).set (9, 1).run (impulse (1), second);
     EXPECT_EQ (out[0][11025], 0);
     EXPECT_NEAR (out[1][11025], 0.470, 0.0005);
     EXPECT_NEAR (out[0][22050], 0.221, 0.0005);
@@ -38,7 +33,7 @@ TEST (StereoDelay, GoesFromSideToSide)
 TEST (StereoDelay, HasItsOwnRightSideWhenUnlinked)
 {
     EffectRunner delay (stereoDelay);
-    delay.set (2, nrm (delay, 2, 0.25)).set (6, nrm (delay, 6, 0.5)).set (7, 0).set (8, -1);
+    delay.setNatural (2, 0.25).setNatural (6, 0.5).set (7, 0).set (8, -1);
     EXPECT_NEAR (delay.run (impulse(), second)[1][11025], 0.470, 0.0005) << "linked, the right settings do nothing";
     delay.effect->reset (second);
     const auto right = delay.set (5, 0).run (impulse(), 2 * second)[1];
@@ -84,7 +79,7 @@ TEST (Flanger, AddsVoicesToTheLeftInput)
     }
 
     EffectRunner effect (flanger);
-    effect.set (depth, 0).set (delay, nrm (effect, delay, 0.01)).set (mix, 1);
+    effect.set (depth, 0).setNatural (delay, 0.01).set (mix, 1);
     const auto out = effect.run (impulse (1), second)[1];
     EXPECT_NEAR (out[441], 1, 1e-4) << "without depth a plain delay";
     EXPECT_LT (peak (out, 442), 1e-4f);
@@ -201,7 +196,7 @@ TEST (Phaser2, CancelsWhereHalfACycleIsLost)
 
     // Four first-order filters turn the phase by 45 degrees each at tan (22.5 degrees) times their corner.
     EffectRunner phaser (phaser2);
-    phaser.set (lowest, nrm (phaser, lowest, corner)).set (highest, nrm (phaser, highest, corner));
+    phaser.setNatural (lowest, corner).setNatural (highest, corner);
     EXPECT_LT (std::abs (gain (phaser, corner * std::tan (std::numbers::pi / 8))), 0.03);
     EXPECT_NEAR (gain (phaser, 20), 0.98, 0.01);
     EXPECT_NEAR (gain (phaser, corner), 0.98, 0.01) << "a whole cycle";
@@ -245,7 +240,7 @@ TEST (SkoolMood, IsMovedByItsLamp)
 TEST (SkoolMood, RecoversFromASoundInStepWithItsLamp)
 {
     EffectRunner phaser (skoolMood);
-    phaser.set (0, nrm (phaser, 0, 20)).set (1, 1).set (3, 1).set (8, 0);
+    phaser.setNatural (0, 20).set (1, 1).set (3, 1).set (8, 0);
     phaser.run (sine (20), 10 * second);
     const auto out = phaser.run (constant (0), 4 * second)[0];
     EXPECT_LT (peak (out, 3 * second), 0.01f);

@@ -19,12 +19,9 @@ enum TypeId
 };
 
 /** RMS level of a second that starts after so many. */
-double levelOf (const std::vector<float>& sound, std::size_t from)
+double levelOfSecond (const std::vector<float>& sound, std::size_t start)
 {
-    double sum = 0;
-    for (auto i = from * second; i < (from + 1) * second; ++i)
-        sum += sound[i] * sound[i];
-    return std::sqrt (sum / second);
+    return levelOf (sound, start * second, second);
 }
 
 /** Cycles within the last second of a sound. */
@@ -56,7 +53,7 @@ TEST (CombReverb, HoldsItsTailWhileFrozen)
     EffectRunner reverb (combReverb);
     reverb.set (dry, 0).run (noise(), second);
     const auto frozen = reverb.set (mode, 1).run (noise(), 10 * second)[0];
-    EXPECT_NEAR (levelOf (frozen, 9) / levelOf (frozen, 0), 1, 0.05);
+    EXPECT_NEAR (levelOfSecond (frozen, 9) / levelOfSecond (frozen, 0), 1, 0.05);
 
     reverb.set (mode, 0);
     EXPECT_LT (peak (reverb.run (constant (0), 10 * second)[0], 9 * second), 1e-5f);
@@ -189,19 +186,19 @@ TEST (PlateReverb, FadesUnlessItIsFrozen)
 {
     EffectRunner reverb (plateReverb);
     reverb.set (plate::dry, 0).set (plate::early, 0).set (plate::diffuse, 0.8);
-    const double playing = levelOf (reverb.run (noise(), 3 * second)[1], 2);
-    const double fading = levelOf (reverb.run (constant (0), 3 * second)[1], 2);
+    const double playing = levelOfSecond (reverb.run (noise(), 3 * second)[1], 2);
+    const double fading = levelOfSecond (reverb.run (constant (0), 3 * second)[1], 2);
     EXPECT_LT (fading, playing / 1000);
 
     reverb.run (noise(), 3 * second);
     const auto frozen = reverb.set (plate::freeze, 1).run (noise (4), 11 * second);
     for (const auto& side : frozen)
         for (std::size_t i = 1; i < 11; ++i)
-            EXPECT_NEAR (20 * std::log10 (levelOf (side, i) / levelOf (side, 0)), 0, 6) << i;
+            EXPECT_NEAR (20 * std::log10 (levelOfSecond (side, i) / levelOfSecond (side, 0)), 0, 6) << i;
 
     const auto flushed = reverb.set (plate::flush, 1).run (noise(), second)[0];
     EXPECT_LT (peak (flushed, second / 2), 0.001f);
-    EXPECT_GT (levelOf (reverb.set (plate::freeze, 0).run (noise(), 3 * second)[0], 2), playing / 2);
+    EXPECT_GT (levelOfSecond (reverb.set (plate::freeze, 0).run (noise(), 3 * second)[0], 2), playing / 2);
 
     reverb.set (plate::freeze, 1).set (plate::flush, 0).run (constant (0), second);
     EXPECT_LT (peak (reverb.set (plate::flush, 1).run (constant (0), second)[0], second / 2), 0.001f)
