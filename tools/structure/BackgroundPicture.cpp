@@ -2,6 +2,7 @@
 
 #include "Palette.h"
 #include "tables/GridCells.h"
+#include "tables/KnobRing.h"
 
 namespace
 {
@@ -121,7 +122,7 @@ private:
     void drawKnob (const Node& knob)
     {
         const auto box = boxOf (knob);
-        const auto radius = box.getWidth() * look::knobRadius;
+        const auto radius = box.getWidth() * knobRing::radius;
         const auto ring = Box (2.0f * radius, 2.0f * radius).withCentre (box.getCentre());
 
         const auto body = ring.reduced (radius * 0.17f);
@@ -134,7 +135,7 @@ private:
 
         constexpr auto end = juce::MathConstants<float>::pi * 0.75f;
         juce::Path track;
-        track.addPieSegment (ring, -end, end, look::knobRing (knob.h));
+        track.addPieSegment (ring, -end, end, knobRing::inner (knob.h));
         g.setColour (juce::Colour (palette::line).interpolatedWith (accentOf (knob), 0.18f));
         g.fillPath (track);
     }

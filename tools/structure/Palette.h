@@ -2,8 +2,6 @@
 
 #include "StructureTable.h"
 
-#include <algorithm>
-
 /** The colours of the main view, all of which follow from one accent for each group of controls. ARGB. */
 namespace palette
 {
@@ -20,14 +18,10 @@ constexpr std::uint32_t value = 0xffffffff;
 /** Sizes that the view draws by, so that what moves lies exactly on what doesn't. */
 namespace look
 {
-constexpr float knobRadius = 0.262f * 1.12f; // of the width of its box
-constexpr float cellCorner = 0.16f;          // of a cell's height
+constexpr float cellCorner = 0.16f; // of a cell's height
 
 /** Height of the text in a cell, as a part of the cell's, so that it is the same in all grids. */
 constexpr float cellText (float cellHeight) { return 0.036f / (0.95f * cellHeight); }
-
-/** Inner radius of a knob's arc, as a part of its outer one. */
-constexpr float knobRing (float boxHeight) { return std::min (1.0f - 0.22f * boxHeight, 0.932f); }
 } // namespace look
 
 /** SG_COLOR_ of a control. */

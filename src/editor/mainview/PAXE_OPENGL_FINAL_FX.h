@@ -412,6 +412,7 @@ private:
     //==================================================================================================================
     // ViewPaint.cpp
 
+    juce::Rectangle<int> controlsArea() const; // left of it lie only the background and the arc
     void FFX_OR_paint (juce::Graphics&);
     void drawDropHint (juce::Graphics&);
     void drawHelp (juce::Graphics&);

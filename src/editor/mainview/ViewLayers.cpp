@@ -3,6 +3,7 @@
 #include "editor/mainview/BackgroundPicture.h"
 #include "editor/mainview/LockSets.h"
 #include "editor/widgets/Typeface.h"
+#include "tables/KnobRing.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -13,7 +14,6 @@
 
 namespace
 {
-constexpr float controlsStart = 0.172f; // of the width: left of it lie only background and arc
 constexpr float pi = juce::MathConstants<float>::pi;
 constexpr float smallestCaption = 9.0f; // pixels: still readable
 
@@ -164,8 +164,7 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
         layers.fillAll (juce::Colours::black.brighter (0.037f));
         layers.setOpacity (1.0f);
         layers.drawImageTransformed (background_image, juce::AffineTransform::scale (1.0f / layer_scale));
-        layers.reduceClipRegion (
-            getLocalBounds().withTrimmedLeft (juce::roundToInt (controlsStart * (float) getWidth())));
+        layers.reduceClipRegion (controlsArea());
 
         const auto draw = [&] (bool (*kind) (int), void (PAXE_OPENGL_FINAL_FX::*part) (juce::Graphics&, int))
         {
@@ -479,9 +478,9 @@ void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
     const auto& p = e.guiParams;
     const auto box = pixelBox (position);
     const auto centre = box.getCentre();
-    const auto radius = box.getWidth() * 0.262f * 1.12f;
+    const auto radius = box.getWidth() * knobRing::radius;
     const auto ring = juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (centre);
-    const auto inner = juce::jmin (1.0f - 0.22f * e.h, 0.932f);
+    const auto inner = knobRing::inner (e.h);
     constexpr auto sweep = 1.5f * pi, start = -0.75f * pi;
 
     // The pointer is a bar that lies to the left at angle 0.

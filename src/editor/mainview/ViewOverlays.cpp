@@ -1,6 +1,7 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
 #include "editor/widgets/Typeface.h"
+#include "tables/KnobRing.h"
 
 #include <cmath>
 
@@ -296,7 +297,7 @@ void PAXE_OPENGL_FINAL_FX::drawSideFlash (juce::Graphics& g, const SideFlash& fl
 
 juce::Path PAXE_OPENGL_FINAL_FX::controlOutline (int position) const
 {
-    constexpr float roundKnob = 0.64f; // of its box: just outside the ring, clear of the caption
+    constexpr float roundKnob = 2.2f * knobRing::radius; // just outside the ring, clear of the caption
     const auto& e = *element (position);
     const auto box = pixelBox (position);
     const auto isSwitch = isButton (e.kind) && ButtonGrid (e).numCells() < 2;
@@ -329,7 +330,7 @@ void PAXE_OPENGL_FINAL_FX::prepareMidiMask()
                 continue;
             if (isKnob (e->kind))
             {
-                const auto diameter = 2.0f * 0.262f * 1.17f * pixelBox (i).getWidth();
+                const auto diameter = 2.1f * knobRing::radius * pixelBox (i).getWidth();
                 g.fillEllipse (juce::Rectangle<float> (diameter, diameter).withCentre (pixelBox (i).getCentre()));
             }
             else if (e->guiParams[0] < 0.5f)

@@ -84,6 +84,12 @@ FormatRow formatRow()
 }
 } // namespace
 
+juce::Rectangle<int> PAXE_OPENGL_FINAL_FX::controlsArea() const
+{
+    constexpr float start = 0.172f; // of the width
+    return getLocalBounds().withTrimmedLeft (juce::roundToInt (start * (float) getWidth()));
+}
+
 void PAXE_OPENGL_FINAL_FX::paint (juce::Graphics& g)
 {
     if (getWidth() <= 0 || getHeight() < 1)
@@ -105,14 +111,13 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
     prepareImages (juce::jlimit (0.5f, 4.0f, g.getInternalContext().getPhysicalPixelScaleFactor()));
     {
         juce::Graphics::ScopedSaveState state (g);
-        const auto controls = getLocalBounds().withTrimmedLeft (juce::roundToInt (0.172f * (float) getWidth()));
         if (open_gl != nullptr)
-            g.reduceClipRegion (controls);
+            g.reduceClipRegion (controlsArea());
         FFX_OR_render (g);
         if (open_gl == nullptr && show_animation && ! elements.empty()
             && g.clipRegionIntersects (ArcPainter::area (getHeight())))
             arc_painter.paint (g, getHeight(), arc);
-        if (! elements.empty() && g.reduceClipRegion (controls))
+        if (! elements.empty() && g.reduceClipRegion (controlsArea()))
             drawOverlays (g);
     }
 
