@@ -16,7 +16,6 @@ using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
 constexpr float captionSize = 0.1f;
-constexpr float captionHeight = 0.0361f; // of the view's, what that size gives
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
 
@@ -59,15 +58,7 @@ void setValue (SG_Record& props, float value)
     props.SG_GUI_POS_FOLLOW_OUT = value;
 }
 
-/** Width of a caption, as a part of the view's. */
-float widthOf (const std::string& text, const juce::Font& font, const StructureTable& table)
-{
-    constexpr float measuringHeight = 100.0f;
-    return font.withHeight (measuringHeight).getStringWidthFloat (juce::String::fromUTF8 (text.c_str()))
-           / measuringHeight * captionHeight / table.proportion;
-}
-
-void placeControl (SG_Record& props, const Node& node, const StructureTable& table, const juce::Font& font)
+void placeControl (SG_Record& props, const Node& node, const StructureTable& table)
 {
     const auto& group = table.groupOf (node);
 
@@ -81,8 +72,8 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     props.SG_MASTER_GUI_H = node.h;
     props.SG_COLOR_ = controlColours (group.accent, node.kind);
 
-    // Texts are placed by the distance of their middle from the control's, halved.
-    const auto captionWidth = widthOf (node.caption(), font, table);
+    // Texts are placed by the distance of their anchor from the control's middle, halved. Left of it they begin there,
+    // right of it they end there.
     props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize;
     props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize;
     if (node.kind == Kind::knob || node.kind == Kind::centred)
@@ -96,7 +87,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     }
     else if (node.kind == Kind::shape)
     {
-        props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.02f) * 0.25f; // top left
+        props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0105f) * 0.5f; // top left
         props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - 0.025f) * 0.5f;
         props.FFX_PARAM[setting::barAlpha] = 0.9f;
         props.FFX_PARAM[setting::barCorner] = 1.0f;
@@ -117,13 +108,13 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
         props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight());
 
         // On one line above the cells: the caption at the left, the value at the right.
-        props.SG_MASTER_FINAL_LABEL_X = 0.5f + (captionWidth - node.w + 0.004f) * 0.25f;
-        props.SG_MASTER_FINAL_UNIT_X = 0.5f + node.w * 0.25f;
+        props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0015f) * 0.5f;
+        props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w * 0.5f - 0.0015f) * 0.5f;
         props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 0.021f) * 0.5f;
     }
 }
 
-SG makeNode (const Node& node, const StructureTable& table, const juce::Font& font)
+SG makeNode (const Node& node, const StructureTable& table)
 {
     SG sg;
     auto& props = sg.SG_PROPS;
@@ -152,7 +143,7 @@ SG makeNode (const Node& node, const StructureTable& table, const juce::Font& fo
         props.FFX_PARAM[setting::arcWidth] = 0.341f;
     }
     if (node.isControl())
-        placeControl (props, node, table, font);
+        placeControl (props, node, table);
 
     setValue (props, node.start);
     props.SG_GUI_POS_DEFAULT = node.start;
@@ -259,7 +250,7 @@ void addView (juce::XmlElement& top, const StructureTable& table)
 }
 } // namespace
 
-std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& table, const juce::Font& font)
+std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& table)
 {
     auto root = std::make_unique<juce::XmlElement> ("DFX");
     auto& top = *root->createNewChildElement ("ALL_FX");
@@ -279,8 +270,7 @@ std::unique_ptr<juce::XmlElement> makeStructureDocument (const StructureTable& t
         *top.createNewChildElement ("SGC")->createNewChildElement ("SGCHAIN")->createNewChildElement ("Structure");
     structure.setAttribute ("As", static_cast<int> (nodes.size()));
     for (size_t i = 0; i < nodes.size(); ++i)
-        makeNode (nodes[i], table, font)
-            .store_XML_this (*structure.createNewChildElement ("SG" + juce::String (i)), true);
+        makeNode (nodes[i], table).store_XML_this (*structure.createNewChildElement ("SG" + juce::String (i)), true);
 
     return root;
 }

@@ -51,7 +51,7 @@ void run (const juce::StringArray& arguments)
     const auto file = [&] (int i) { return juce::File::getCurrentWorkingDirectory().getChildFile (arguments[i]); };
     const auto table = StructureTable::read (arguments[0].toStdString());
     const auto typeface = loadTypeface (file (1));
-    const auto document = toEmbeddedText (*makeStructureDocument (table, juce::Font (typeface)));
+    const auto document = toEmbeddedText (*makeStructureDocument (table));
     const auto picture = toPng (makeBackgroundPicture (table, pictureWidth, typeface));
     const auto smallPicture = toPng (makeBackgroundPicture (table, pictureWidth / 2, typeface));
 

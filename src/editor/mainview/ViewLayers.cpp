@@ -43,7 +43,7 @@ juce::Rectangle<int> rounded (juce::Rectangle<float> r)
 }
 
 void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box,
-                   juce::Justification justification = juce::Justification::centred)
+                   juce::Justification justification)
 {
     g.setFont (uiFont (juce::jmax (smallestCaption, box.getHeight() * 0.95f)));
     g.drawFittedText (withLineBreaks (text), rounded (box), justification, 2, 0.75f);
@@ -60,8 +60,14 @@ void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<flo
                       0.6f);
 }
 
-/** A value that stands right of its control's middle ends where the control does. */
-bool endsWithControl (const FFX_Element& e) { return e.valuePosX > 0.5007f; }
+/** A text left of its control's middle begins at its anchor, one on the right ends there, all others are centred. */
+juce::Justification sideOf (float anchorX)
+{
+    constexpr float middle = 0.5f, reach = 0.0007f;
+    return anchorX < middle - reach   ? juce::Justification::centredLeft
+           : anchorX > middle + reach ? juce::Justification::centredRight
+                                      : juce::Justification::centred;
+}
 } // namespace
 
 //======================================================================================================================
@@ -99,17 +105,23 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool
     const auto characters = captionOf (e).length();
     const auto aspect = (float) getWidth() / (float) juce::jmax (1, getHeight());
     const auto lengthFactor = (float) characters * 0.7f / aspect + 0.05f;
-    const auto scale = 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f);
-    const auto posX = (value ? e.valuePosX : e.labelPosX) - 0.5f, posY = (value ? e.valuePosY : e.labelPosY) - 0.5f;
-    const auto stayCentred = ! value && std::abs (posX) < 0.0007f;
+    const auto scale = juce::jmax (0.0f, 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f));
+    const auto posX = value ? e.valuePosX : e.labelPosX, posY = value ? e.valuePosY : e.labelPosY;
 
     const auto size = viewSize();
-    const juce::Point centre (e.x + 0.5f * e.w + (stayCentred ? 0.0f : 2.0f * posX), e.y + 0.5f * e.h + 2.0f * posY);
-    const auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * juce::jmax (0.0f, scale);
-    const auto height = 0.05f * size.y * juce::jmax (0.0f, scale);
-    const auto box = juce::Rectangle<float> (width, juce::jmax (smallestCaption + 1.0f, height))
-                         .withCentre ({ centre.x * size.x, centre.y * size.y });
-    return value && endsWithControl (e) ? box.withRightX ((e.x + e.w) * size.x) : box;
+    auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * scale;
+    if (isKnob (e.kind) && ! value)
+        width = juce::jmin (width, 0.84f * e.w * size.x); // the next knob's name begins there
+    const auto height = juce::jmax (smallestCaption + 1.0f, 0.05f * size.y * scale);
+
+    const auto side = sideOf (posX);
+    const auto anchorX =
+        (e.x + 0.5f * e.w + (side == juce::Justification::centred ? 0.0f : 2.0f * posX - 1.0f)) * size.x;
+    const auto anchorY = (e.y + 0.5f * e.h + 2.0f * posY - 1.0f) * size.y;
+    const auto box = juce::Rectangle<float> (width, height).withCentre ({ anchorX, anchorY });
+    return side == juce::Justification::centredLeft    ? box.withX (anchorX)
+           : side == juce::Justification::centredRight ? box.withRightX (anchorX)
+                                                       : box;
 }
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (int position) const
@@ -244,7 +256,7 @@ void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, ju
     if (caption.isEmpty() || juce::Colour (e.colours[7]).isTransparent())
         return;
     g.setColour (colour);
-    writeCaption (g, caption, textBox (e, false));
+    writeCaption (g, caption, textBox (e, false), sideOf (e.labelPosX));
 }
 
 //======================================================================================================================
@@ -538,10 +550,10 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
     if (isShape (e.kind)) // its fill covers the one in the background
     {
         const auto box = textBox (e, false);
-        const auto width =
-            uiFont (box.getHeight() * 0.95f).getStringWidthFloat (captionOf (e)) + 0.5f * box.getHeight();
+        const auto margin = 0.25f * box.getHeight();
+        const auto width = uiFont (box.getHeight() * 0.95f).getStringWidthFloat (captionOf (e));
         g.setColour (juce::Colours::black.withAlpha (0.45f)); // keeps it readable where a curve crosses it
-        g.fillRoundedRectangle (box.withSizeKeepingCentre (width, box.getHeight()), 0.2f * box.getHeight());
+        g.fillRoundedRectangle (box.withWidth (width).expanded (margin, 0.0f), 0.8f * margin);
         drawName (g, e, captionColour (juce::Colour (e.colours[7])));
     }
 
@@ -560,8 +572,7 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
 
     const juce::Colour colour (e.colours[e.kind == FFX_Element::playedShape ? 7 : 8]);
     g.setColour (held ? colour.withMultipliedAlpha (juce::jmin (1.0f, e.labelHold)) : colour);
-    writeCaption (g, text, textBox (e, true),
-                  endsWithControl (e) ? juce::Justification::centredRight : juce::Justification::centred);
+    writeCaption (g, text, textBox (e, true), sideOf (e.valuePosX));
 }
 
 void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)
