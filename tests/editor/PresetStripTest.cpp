@@ -1,6 +1,7 @@
 #include "bus/CommandIds.h"
 #include "chain/PresetTag.h"
 #include "editor/ComponentMessages.h"
+#include "editor/mainview/ElementGeometry.h"
 #include "tables/UserFolders.h"
 #include "tests/editor/Boxes.h"
 #include "tests/editor/PluginWindow.h"
@@ -64,24 +65,11 @@ struct PresetStrip : PluginWindow
         settle();
     }
 
-    void click (juce::Component& part, int button = juce::ModifierKeys::leftButtonModifier)
+    void click (juce::Component& part, int button = juce::ModifierKeys::leftButtonModifier, juce::Point<float> at = {})
     {
         const auto now = juce::Time::getCurrentTime();
-        part.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(),
-                          {},
-                          juce::ModifierKeys (button),
-                          0.0f,
-                          0.0f,
-                          0.0f,
-                          0.0f,
-                          0.0f,
-                          &part,
-                          &part,
-                          now,
-                          {},
-                          now,
-                          1,
-                          false });
+        part.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(), at, juce::ModifierKeys (button), 0.0f,
+                          0.0f, 0.0f, 0.0f, 0.0f, &part, &part, now, at, now, 1, false });
         settle();
     }
 
@@ -309,6 +297,40 @@ TEST_F (PresetStrip, LocksAndLearnsOneAtATime)
     EXPECT_FALSE (processor.midiLearn);
     click (midi, juce::ModifierKeys::rightButtonModifier);
     EXPECT_TRUE (processor.chain.midi.keep_learned);
+}
+
+TEST_F (PresetStrip, TeachesAControlAControllerThatTheProjectKeeps)
+{
+    auto& midi = *findChild<MidiButton> (strip());
+    auto& view = editor->getMainWindow().getView();
+    const auto turn = [] (PAXEAudioProcessor& plugin, int value)
+    {
+        juce::AudioBuffer<float> block (2, 256);
+        block.clear();
+        juce::MidiBuffer events;
+        events.addEvent (juce::MidiMessage::controllerEvent (4, 21, value), 0);
+        plugin.processBlock (block, events);
+    };
+    const auto& records = processor.chain.host_params;
+    const auto dirt = std::ranges::find (records, "Dirt", [] (const auto& r) { return r->name; }) - records.begin();
+
+    click (midi);
+    const auto control = std::ranges::find (view.getElements(), dirt, [] (const auto& e) { return e->paramSlot; });
+    const auto size = view.getLocalBounds().toFloat().getBottomRight();
+    click (view, juce::ModifierKeys::leftButtonModifier, scaledTo (boxOf (**control), size).getCentre());
+    turn (processor, 10);
+    settle();
+    click (midi);
+    turn (processor, 64);
+    EXPECT_NEAR (records[static_cast<size_t> (dirt)]->param->getValue(), 0.5f, 1e-4f);
+
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    PAXEAudioProcessor reopened;
+    reopened.prepareToPlay (48000.0, 256);
+    reopened.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    turn (reopened, 127);
+    EXPECT_EQ (reopened.chain.host_params[static_cast<size_t> (dirt)]->param->getValue(), 1.0f);
 }
 
 TEST_F (PresetStrip, StoresAndShowsThirteenPreferences)
