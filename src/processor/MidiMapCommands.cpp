@@ -30,6 +30,7 @@ void editMapping (PAXEAudioProcessor& processor, COMMAND_POST& message)
     {
         chain.setMidiBinding (*chain.host_params[static_cast<size_t> (message.i5)], 0, 0);
         chain.MIDIMAP_CURRENT_VECTOR_RESET();
+        processor.markProjectChanged();
     }
     else
     {
@@ -44,6 +45,7 @@ void clearMappings (PAXEAudioProcessor& processor, COMMAND_POST&)
     for (auto& node : processor.chain.sg_list)
         node->SG_PROPS.SG_MIDIMAP_CH = node->SG_PROPS.SG_MIDIMAP_CC = 0;
     processor.chain.MIDIMAP_CURRENT_VECTOR_RESET();
+    processor.markProjectChanged();
 }
 
 constexpr EngineCommand table[]{

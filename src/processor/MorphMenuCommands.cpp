@@ -27,6 +27,7 @@ void changeShapes (PAXEAudioProcessor& processor, const COMMAND_POST& message, C
     change (*node); // Allowed here: the user asked for it.
     node->Update_Morph();
     processor.chain.order_dirty = true;
+    processor.markProjectChanged();
 }
 
 /** The new shape is the one that plays, unless a knob decides. */

@@ -92,6 +92,9 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
+    /** More than parameters changed: the host asks before it closes the project without saving. */
+    void markProjectChanged() { updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true)); }
+
     /** Something new is heard from the next slice on: keeps it from clicking. */
     void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
 

@@ -3,10 +3,10 @@
 
 namespace
 {
-/** Other presets mean other values throughout: the host marks its project as changed, and undo starts afresh. */
+/** Other presets mean other values throughout: undo starts afresh. */
 void presetIsChosen (PAXEAudioProcessor& processor)
 {
-    processor.updateHostDisplay (juce::AudioProcessor::ChangeDetails().withNonParameterStateChanged (true));
+    processor.markProjectChanged();
     processor.parameterHistory.Clear();
     processor.post ({ .id = command::undoState, .i5 = -1 });
 }

@@ -253,7 +253,20 @@ TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
 
 TEST_F (MorphMenu, ProjectsKeepWhatItMade)
 {
+    struct Host final : juce::AudioProcessorListener
+    {
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
+        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override
+        {
+            wantsToSave |= details.nonParameterStateChanged;
+        }
+        bool wantsToSave = false;
+    } host;
+    processor.addListener (&host);
     choose (command::stepTemplate, 5);
+    processor.removeListener (&host);
+    EXPECT_TRUE (host.wantsToSave);
+
     juce::MemoryBlock state;
     processor.getStateInformation (state);
     const auto made = node().SG_LFO_SHAPE;
