@@ -75,6 +75,5 @@ public:
     bool LI = false;                                // looped: the first and the last point are tied
     float ST = 0.0f;                                // where playback starts
     float SP = 1.0f;                                // speed of playback
-    bool isNew = false;                             // a fresh mix that its reader has not taken in yet; not stored
     std::array<int, 22> eS{};                       // what the grid composer made it from; [20] is 1 when it did
 };

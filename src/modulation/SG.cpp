@@ -223,7 +223,6 @@ PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
         return SG_LFO_SHAPE_MORPHED;
 
     mixInto (SG_LFO_SHAPE_MORPHED, morphPlace());
-    SG_LFO_SHAPE_MORPHED.isNew = true;
     morph_cached_position = position;
     morph_cached_mode = mode;
     morph_cached_count = count;

@@ -6,7 +6,8 @@
 /** Upper bound of a slice: per-slice buffers rely on it. */
 constexpr int sliceSamples = 64;
 
-/** Where the song is and what is held, for one slice. Filled by the audio road, read by nodes and slots. Audio thread. */
+/** Where the song is and what is held, for one slice. Filled by the audio road, read by nodes and slots. Audio thread.
+ */
 struct SliceContext
 {
     /** Bit k is set in the word of the sample at which a playing shape emits its trigger k. */
@@ -15,7 +16,7 @@ struct SliceContext
         static constexpr std::size_t summaryIndex = 66;
 
         /** Words 0 to the slice's length: one for each sample. Word 66: all bits of the slice together. */
-        std::array<std::uint32_t, 67> words {};
+        std::array<std::uint32_t, 67> words{};
 
         void clear() noexcept { words.fill (0); }
         std::uint32_t summary() const noexcept { return words[summaryIndex]; }
@@ -31,7 +32,6 @@ struct SliceContext
     double barSeconds = 2.0; // numerator in quarter notes at the present tempo
     double timeSeconds = 0.0;
     double ppqPosition = 0.0; // quarter notes since the song's start; negative in a count-in
-    std::int64_t timeSamples = 0;
     bool playing = true;
     bool followTransport = false; // a Volume slot writes it; the editor's idle drive sets it
 

@@ -201,7 +201,6 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     {
         context.timeSeconds = at.seconds;
         context.ppqPosition = at.beats;
-        context.timeSamples = at.samples;
     }
     context.followTransport = followTransport;
     context.lastNote = lastNote;

@@ -17,6 +17,7 @@ struct ChainRunner
     float beatOffset = 0.5f;
     bool stopped = false;
     bool loaded = false;
+    std::int64_t samplesPlayed = 0;
 
     ChainRunner()
     {
@@ -45,7 +46,7 @@ struct ChainRunner
             context.count = static_cast<int> (count);
             context.offset = static_cast<int> (start);
             context.playing = ! stopped;
-            context.timeSeconds = static_cast<double> (context.timeSamples) / sampleRate;
+            context.timeSeconds = static_cast<double> (samplesPlayed) / sampleRate;
             context.ppqPosition = context.timeSeconds * context.bpm / 60.0;
             triggers.clear();
 
@@ -54,7 +55,7 @@ struct ChainRunner
                 slice.mainDry = { dryLeft.data(), dryRight.data() };
             chain.process_Stereo (slice, stopped);
             if (! stopped)
-                context.timeSamples += context.count;
+                samplesPlayed += context.count;
         }
     }
 
