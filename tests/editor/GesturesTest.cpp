@@ -125,6 +125,24 @@ TEST_F (Gestures, DoubleClicksGoToTheDefaultOrToTheNextMusicalValue)
     }
 }
 
+TEST_F (Gestures, ADoubleClickBetweenControlsGoesToTheNearest)
+{
+    // Boxes of knobs reach into each other, and over switches; the knobs themselves don't.
+    auto list = emptyList (40);
+    place (list, 20, FFX_Element::knob, { 0.2f, 0.4f, 0.12f, 0.2f }).currentIn = 0.8f;
+    place (list, 21, FFX_Element::knob, { 0.3f, 0.4f, 0.12f, 0.2f }).currentIn = 0.8f;
+    place (list, 22, FFX_Element::button, { 0.41f, 0.4f, 0.1f, 0.2f });
+    for (const auto position : { 20, 21 })
+        list[(size_t) position]->defaultValue = 0.25f;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+
+    view.mouseDoubleClick (mouse ({ 415, 250 }, { 415, 250 }));
+    EXPECT_EQ (value (21), 0.8f) << "the switch was meant";
+    view.mouseDoubleClick (mouse ({ 315, 250 }, { 315, 250 }));
+    EXPECT_EQ (value (20), 0.8f);
+    EXPECT_EQ (value (21), 0.25f);
+}
+
 TEST_F (Gestures, TheWheelTurnsKnobsInOneGestureWhenWanted)
 {
     auto list = emptyList (40);
