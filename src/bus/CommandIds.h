@@ -61,9 +61,9 @@ enum Id : int
     gridChoice = 559,     // node; i5 to i7 cells; i8 level
     gridBusy = 561,
     gridIdle = 562,
-    gridNotice = 563, // node; i5: rate or repeat state
-    midiMap = 564,    // object: a new MIDI map; i5 1 learning; i6, i7 its options
-    labelsResent = 565,
+    gridNotice = 563,    // node; i5: rate or repeat state
+    midiMap = 564,       // object: a new MIDI map; i5 1 learning; i6, i7 its options
+    midiActivity = 565,  // notes or controllers came in
     panelCommand = 566,  // the side panel opens with the pencil
     curveRange = 567,    // f1, f2 displayed range of x; f3 1 to follow
     nodeMode = 571,      // i5 SG_MODE

@@ -40,7 +40,7 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
     if (const auto name = data->getStringAttribute ("LP"); name.isNotEmpty())
     {
         preset.star = name.startsWithChar ('*');
-        preset.name = preset.loaded_name = preset.star ? name.substring (1) : name;
+        preset.name = preset.star ? name.substring (1) : name;
         preset.grid_value = data->getIntAttribute ("MSHCD");
     }
     if (const auto height = data->getIntAttribute ("GUIH"); height > 0)

@@ -76,7 +76,7 @@ void Engine_FX_Chain::process_Stereo (ChainSlice& slice, bool stopped)
         if (midi.learn_host_param == -1)
             applyMidiMap (slice);
         if (slice.context.offset == 0 && std::any_of (slice.midi.begin(), slice.midi.end(), isControllerOrNote))
-            midi.seen_at_block_start = true;
+            midi.seen = true;
     }
 
     processNodes (slice);
@@ -205,15 +205,12 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
     editor_update.editorOpen = editor_sg.open;
     editor_update.open = editor_sg.address;
-    const auto wasUpdated = std::exchange (editor_update.updated, false);
 
     SG_Slice nodes{ context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
                     editor_update, order_dirty,     tempoChanged, read_ahead };
     for (auto& processor : node_processors)
         processor->SG_Process_node_Process (nodes);
 
-    label_value_changed = label_value_changed || editor_update.updated;
-    editor_update.updated = editor_update.updated || wasUpdated;
     order_dirty = false;
 }
 

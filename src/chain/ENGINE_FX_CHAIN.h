@@ -284,14 +284,13 @@ public:
         int learn_level = -1, learn_index = -1;
         bool learn_flag = false;
         int learn_value = -1;
-        bool seen_at_block_start = false;
+        bool seen = false; // notes or controllers came in; the processor tells the window
     } midi;
 
     struct Preset
     {
         juce::String device_name; // heads every preset file
         juce::String name{ "INIT" };
-        juce::String loaded_name;
         bool star = false; // changed since it was loaded or saved
         bool favourite = false;
         int grid_value = 0;
@@ -299,8 +298,6 @@ public:
         bool restored_height_pending = false;
         int restored_height = 0;
     } preset;
-
-    bool label_value_changed = false; // the processor posts 565
 
     /** Counts the host's moves of each morph knob while the shape editor is open. */
     std::array<int, 8> morph_source_changes{};

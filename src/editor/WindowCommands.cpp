@@ -28,7 +28,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         case command::presetSaveFailed:
         case command::outputLevel:
         case command::presetLoadedByMidi:
-        case command::labelsResent: browser.execute (m); break;
+        case command::midiActivity: browser.execute (m); break;
 
         case command::presetSaved:
             browser.execute (m);

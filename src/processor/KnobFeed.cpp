@@ -38,8 +38,8 @@ void PAXEAudioProcessor::Update_Knobs_in_SG_CHAIN()
     lastKnobFeed = clock.now();
 
     const auto isOpen = editorOpen.load (std::memory_order_acquire);
-    if (std::exchange (chain.label_value_changed, false) && isOpen)
-        post ({ .id = command::labelsResent, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+    if (std::exchange (chain.midi.seen, false) && isOpen)
+        post ({ .id = command::midiActivity, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
 
     if (isOpen && ! openNode.open && ! openNode.pausesFeed)
         for (auto& node : chain.sg_list)

@@ -233,8 +233,9 @@ TEST_F (Presets, AreCalledByNotesAndPrograms)
         SCOPED_TRACE (message.getDescription());
         window->received.clear();
         sendMidi (message);
-        play (0.0f, 64, 64);
+        play (0.0f, 512, 64);
         window->link.tick();
+        EXPECT_EQ (window->find (command::midiActivity) != nullptr, ! message.isProgramChange());
         EXPECT_EQ (param ("Scale").getValue(), scale);
         const auto* told = window->find (command::presetLoadedByMidi);
         ASSERT_EQ (told != nullptr, name != nullptr);

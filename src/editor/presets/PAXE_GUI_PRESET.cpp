@@ -114,7 +114,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
             break;
         case command::presetState: set_PRESET (m); break;
         case command::midiMap: setMidiState (m); break;
-        case command::labelsResent: midi_button.showActivity(); break;
+        case command::midiActivity: midi_button.showActivity(); break;
         default:
             if (m.id >= command::presetLoadFailed && m.id <= command::presetLoadFailedLast)
                 loaded_file = juce::File(); // the sound is another preset's
