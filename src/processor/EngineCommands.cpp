@@ -31,6 +31,10 @@ void PAXEAudioProcessor::COMMAND_Process_Messages_ENGINE_POST_To_ENGINE()
 
 void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
 {
+    if (isInPass) // a host that hears of a change may ask for the state at once
+        return;
+    const juce::ScopedValueSetter<bool> guard (isInPass, true);
+
     files.finish();
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();

@@ -170,6 +170,7 @@ private:
     void COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
 
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
+    bool isInPass = false;
 
     void update_midiauto();
     void applyPreference (int index, bool value);

@@ -253,19 +253,26 @@ TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
 
 TEST_F (MorphMenu, ProjectsKeepWhatItMade)
 {
+    /** A host that takes a snapshot as soon as it hears of a change, while it plays no sound. */
     struct Host final : juce::AudioProcessorListener
     {
         void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
-        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override
+        void audioProcessorChanged (juce::AudioProcessor* plugin, const ChangeDetails& details) override
         {
-            wantsToSave |= details.nonParameterStateChanged;
+            juce::MemoryBlock snapshot;
+            plugin->getStateInformation (snapshot);
+            changes += details.nonParameterStateChanged;
         }
-        bool wantsToSave = false;
+        int changes = 0;
     } host;
     processor.addListener (&host);
-    choose (command::stepTemplate, 5);
+    const auto& props = node().SG_PROPS;
+    for (const auto number : { 4, 5 })
+        window.post ({ .id = command::stepTemplate, .i2 = props.ID_LV, .i4 = props.ID_SG, .i5 = number });
+    processor.lastBlockMs = processor.lastBlockMs - 1001;
+    window.link.tick();
     processor.removeListener (&host);
-    EXPECT_TRUE (host.wantsToSave);
+    EXPECT_EQ (host.changes, 2);
 
     juce::MemoryBlock state;
     processor.getStateInformation (state);
