@@ -306,7 +306,7 @@ void PAXE_GUI_PRESET::resized()
 
     logo.setBounds (at (0.01f), 0, at (0.082f), height);
     link_button.setBounds (at (0.09f), 0, at (0.02f), height);
-    star_button.setBounds (at (0.184f), 0, at (0.022f), height);
+    star_button.setBounds (at (0.179f), 0, at (0.024f), height);
     preset_selector.setBounds (at (0.208f), at (0.004f), at (0.225f), height - 2 * at (0.004f));
     save_button.setBounds (at (0.436f), 0, height, height);
     undo_button.setBounds (save_button.getRight(), 0, height, height);
