@@ -66,8 +66,7 @@ TEST_P (Host, GetsBackWhatItSaved)
         plugin->process (silence, midi);
     };
 
-    morph->setValue (0.75f);
-    play();
+    morph->setValue (0.75f); // and no sound until the project is saved
     juce::MemoryBlock state;
     plugin->instance().getStateInformation (state);
     morph->setValue (0.25f);
