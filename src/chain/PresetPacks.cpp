@@ -121,6 +121,7 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
     juce::MemoryOutputStream archive;
     result.presets = stored.size();
     result.archive = target.getChildFile (legalName (deviceName + packMark + name) + ".zip");
+    target.createDirectory(); // not everybody has a desktop
     if (! zip.writeToStream (archive, nullptr)
         || ! replaceFileSafely (result.archive, archive.getData(), archive.getDataSize()))
         result.error = ExportError::archiveFailed;

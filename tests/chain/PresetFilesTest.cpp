@@ -286,11 +286,11 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
     for (const auto* name : { "/", " ", "", "\xc3\xa9" })
         EXPECT_EQ (presetPacks::exportFavourites (*cache, juce::String::fromUTF8 (name), device, desktop).error,
                    presetPacks::ExportError::noName);
+    desktop.replaceWithText ("a file");
     EXPECT_EQ (presetPacks::exportFavourites (*cache, "Live", device, desktop).error,
-               presetPacks::ExportError::archiveFailed)
-        << "no such folder to write to";
+               presetPacks::ExportError::archiveFailed);
 
-    desktop.createDirectory();
+    desktop.deleteFile();
     const auto pack = presetPacks::exportFavourites (*cache, "Live", device, desktop);
     EXPECT_EQ (pack.error, presetPacks::ExportError::none);
     EXPECT_EQ (pack.presets, 2);
