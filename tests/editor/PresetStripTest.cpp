@@ -196,7 +196,7 @@ TEST_F (PresetStrip, SaysWhatFailed)
     saveAs ("Kept");
     const juce::File trash ("~/.local/share/Trash");
     trash.deleteRecursively();
-    trash.replaceWithText ("in the way");
+    ASSERT_TRUE (trash.create() && trash.existsAsFile()) << "in the way";
     ask (componentMessage::deletePreset);
     answer (1);
     ASSERT_NE (topBox(), nullptr);
