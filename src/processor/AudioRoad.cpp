@@ -62,16 +62,17 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     }
 
     readPosition();
-    const auto editorIsOpen = editorOpen.load (std::memory_order_acquire);
-    if (blockSawEditor && ! editorIsOpen)
-    {
-        midiLearn = false;
-        chain.preset.lock_mode = -1;
-    }
-    blockSawEditor = editorIsOpen;
-
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
+    if (! presetLoad.pending) // one that is on its way still respects the locks
+    {
+        const auto editorIsOpen = editorOpen.load (std::memory_order_acquire);
+        if (std::exchange (blockSawEditor, editorIsOpen) && ! editorIsOpen)
+        {
+            midiLearn = false;
+            chain.preset.lock_mode = -1;
+        }
+    }
     update_Sync (gap, previousBlockMs);
     position.playing = ! bypassed && (position.playing || ! followTransport);
     Update_Knobs_in_SG_CHAIN();

@@ -309,6 +309,14 @@ TEST_F (Presets, LeaveLockedControlsAlone)
     }
     instance->processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
     EXPECT_EQ (param ("Scope Mode").getValue(), 1.0f) << "a project takes everything back";
+
+    set ("Volume Rate", 0.0f);
+    command ({ .id = command::setLockMode, .i5 = 0 });
+    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    window.reset();
+    play (0.0f, 13000, 512);
+    EXPECT_EQ (param ("Volume Rate").getValue(), 0.0f) << "also when the window closes at once";
+    EXPECT_EQ (instance->processor.chain.preset.lock_mode, -1);
 }
 
 TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
