@@ -64,7 +64,7 @@ std::unique_ptr<PAXE_SHAPE_Store> shapeOf (SG& copy)
     return nullptr;
 }
 
-std::unique_ptr<FFX_Element> makeElement (SG& copy, float viewProportion)
+std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, float viewProportion)
 {
     const auto& props = copy.SG_PROPS;
     const auto look = lookOf (props);
@@ -109,11 +109,20 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, float viewProportion)
     UNIT_get_LABEL (false, value, props.SG_UNIT, props.SG_GUI_POS_CURRENT_IN);
     element->finalLabel = props.SG_FINAL_LABEL.view();
     element->valueText = element->valueTextHold = value.toStdString();
-    element->props = readLabelMarks (props.SG_FINAL_LABEL);
+    element->props = marks;
     element->shape = shapeOf (copy);
     return element;
 }
 } // namespace
+
+const FFX_Props& Engine_FX_Chain::marksOf (const SG& copy)
+{
+    const auto label = copy.SG_PROPS.SG_FINAL_LABEL.view();
+    auto known = label_marks.find (label);
+    if (known == label_marks.end())
+        known = label_marks.emplace (label, readLabelMarks (label)).first;
+    return known->second;
+}
 
 void Engine_FX_Chain::OPENGL_Send_FFX_Data()
 {
@@ -122,7 +131,7 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
     FFX_List elements;
     elements.reserve (master_sg_list.size());
     for (auto& copy : master_sg_list)
-        elements.push_back (makeElement (*copy, view.proportion));
+        elements.push_back (makeElement (*copy, marksOf (*copy), view.proportion));
 
     post ({ .id = command::elementList,
             .f1 = view.proportion,

@@ -12,7 +12,9 @@
 #include "modulation/SG_Processor.h"
 
 #include <array>
+#include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 /** What the processor hands to the root chain for one slice. Valid only during the call. */
@@ -313,6 +315,11 @@ private:
         void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure>) override;
         Engine_FX_Chain& chain;
     } scopes{ *this };
+
+    /** What a label says of its control. Reading them all takes longer than a short block, so it is done before the
+        window opens and kept. */
+    const FFX_Props& marksOf (const SG& masterCopy);
+    std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning
