@@ -1,25 +1,38 @@
 #include "processor/SongPosition.h"
 #include "tables/StepIndex.h"
 
+#include <algorithm>
 #include <cmath>
+
+namespace
+{
+// What lies beyond these is a fault of the host's, and sums with it would overflow.
+constexpr double slowestBpm = 0.01, fastestBpm = 1e5;
+constexpr int longestBar = 1000;
+constexpr double farthest = 1e10;             // seconds or beats from the song's start
+constexpr juce::int64 lastSample = 1ll << 53; // exact as a double
+
+bool isWithin (double value, double lowest, double highest) { return value >= lowest && value <= highest; }
+} // namespace
 
 SongPosition SongPosition::fromHost (const juce::AudioPlayHead::PositionInfo& host, double sampleRate)
 {
     SongPosition position;
-    if (const auto bpm = host.getBpm(); bpm.hasValue() && std::isfinite (*bpm) && *bpm > 0.0)
+    if (const auto bpm = host.getBpm(); bpm.hasValue() && isWithin (*bpm, slowestBpm, fastestBpm))
         position.bpm = *bpm;
-    if (const auto signature = host.getTimeSignature();
-        signature.hasValue() && signature->numerator > 0 && signature->denominator > 0)
+    if (const auto signature = host.getTimeSignature(); signature.hasValue()
+                                                        && isWithin (signature->numerator, 1, longestBar)
+                                                        && isWithin (signature->denominator, 1, longestBar))
     {
         position.numerator = signature->numerator;
         position.denominator = signature->denominator;
     }
 
-    const auto finite = [] (const juce::Optional<double>& value, double otherwise)
-    { return value.hasValue() && std::isfinite (*value) ? *value : otherwise; };
-    position.samples = host.getTimeInSamples().orFallback (0);
-    position.seconds = finite (host.getTimeInSeconds(), static_cast<double> (position.samples) / sampleRate);
-    position.beats = finite (host.getPpqPosition(), position.seconds * position.beatsPerSecond());
+    const auto place = [] (const juce::Optional<double>& told, double otherwise)
+    { return told.hasValue() && isWithin (*told, -farthest, farthest) ? *told : otherwise; };
+    position.samples = std::clamp<juce::int64> (host.getTimeInSamples().orFallback (0), -lastSample, lastSample);
+    position.seconds = place (host.getTimeInSeconds(), static_cast<double> (position.samples) / sampleRate);
+    position.beats = place (host.getPpqPosition(), position.seconds * position.beatsPerSecond());
     position.playing = host.getIsPlaying();
     return position;
 }
