@@ -12,6 +12,28 @@ struct Format
 
 const Format formats[]{ { "VST3", CALYTH_VST3, 0 }, { "VST", CALYTH_VST2, 0x43797468 } }; // "Cyth"
 
+/** A transport that jumps about and tells nonsense, another one each time. */
+struct StrayTransport final : juce::AudioPlayHead
+{
+    juce::Optional<PositionInfo> getPosition() const override
+    {
+        using Limits = std::numeric_limits<double>;
+        constexpr double numbers[]{ 0.0, 1.0, 999.0, -3.0, 1e300, 1e-300, Limits::quiet_NaN(), Limits::infinity() };
+        const auto any = [&] { return numbers[random.nextInt (std::size (numbers))]; };
+        PositionInfo position;
+        position.setBpm (any());
+        position.setTimeSignature (TimeSignature{ random.nextInt (3), random.nextInt (3) });
+        position.setTimeInSamples (random.nextInt (4) == 0 ? std::numeric_limits<juce::int64>::max()
+                                                           : random.nextInt() / 2);
+        position.setTimeInSeconds (any());
+        position.setPpqPosition (any());
+        position.setIsPlaying (random.nextBool());
+        return position;
+    }
+
+    mutable juce::Random random{ 1 };
+};
+
 /** Runs each test with the built VST3 and the built VST2. */
 struct Host : testing::TestWithParam<Format>
 {
@@ -101,6 +123,50 @@ TEST_P (Host, ChangesPresetsOnANoteWithoutAClick)
         << "another sound";
     for (int i = change - 1000; i < change + 1000; ++i)
         ASSERT_LT (std::abs (sound.getSample (0, i) - sound.getSample (0, i - 1)), 0.03f) << i - change;
+}
+
+TEST_P (Host, PlaysOnWhateverTheHostDoes)
+{
+    using Limits = std::numeric_limits<float>;
+    constexpr float samples[]{
+        0.5f, -0.5f, 1e30f, Limits::max(), Limits::denorm_min(), Limits::quiet_NaN(), -Limits::infinity()
+    };
+    auto& instance = plugin->instance();
+    StrayTransport transport;
+    instance.setPlayHead (&transport);
+    juce::Random random (1);
+    juce::MidiBuffer midi;
+
+    constexpr struct
+    {
+        double rate;
+        int inputs, outputs;
+    } setups[]{ { 8000.0, 1, 1 }, { 44100.0, 1, 2 }, { 192000.0, 2, 2 }, { 48000.0, 2, 2 } };
+    for (const auto& [rate, inputs, outputs] : setups)
+    {
+        SCOPED_TRACE (rate);
+        instance.releaseResources();
+        ASSERT_TRUE (plugin->setChannels (inputs, outputs));
+        plugin->prepare (rate, 8192);
+        for (const auto length : { 0, 1, 63, 65, 8192, 512, 512, 512 })
+        {
+            instance.setNonRealtime (random.nextBool());
+            for (auto* parameter : plugin->parameters())
+                parameter->setValue (random.nextFloat());
+            juce::MemoryBlock state;
+            instance.getStateInformation (state);
+            state[random.nextInt (static_cast<int> (state.getSize()))] = 'x';
+            instance.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+
+            juce::AudioBuffer<float> block (2, length);
+            for (int i = 0; i < 2 * length; ++i)
+                block.setSample (i % 2, i / 2, samples[random.nextInt (std::size (samples))]);
+            instance.processBlock (block, midi);
+            for (int i = 0; i < outputs * length; ++i)
+                ASSERT_TRUE (std::isfinite (block.getSample (i % outputs, i / outputs))) << length;
+        }
+    }
+    instance.setPlayHead (&plugin->transport);
 }
 
 INSTANTIATE_TEST_SUITE_P (Formats, Host, testing::ValuesIn (formats),
