@@ -6,6 +6,7 @@
 namespace
 {
 constexpr double lowestSampleRate = 44100.0;
+constexpr double highestSampleRate = 1536000.0; // above any sound card; delay lines grow with it
 constexpr std::uint32_t hostIsGoneMs = 1000;
 
 /** The parameter that follows the notes played, or null. */
@@ -76,7 +77,8 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
 {
     {
         const juce::ScopedLock lock (getCallbackLock()); // the window may be driving the engine
-        sampleRate = std::max (hostSampleRate, lowestSampleRate);
+        sampleRate =
+            hostSampleRate > lowestSampleRate ? std::min (hostSampleRate, highestSampleRate) : lowestSampleRate;
         chain.prepareToPlay (sampleRate);
         resyncRequested = true;
         lastBlockMs = juce::Time::getMillisecondCounter();

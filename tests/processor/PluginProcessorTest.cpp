@@ -83,9 +83,12 @@ TEST_F (Processor, BlockLengthIsNotHeard)
 TEST_F (Processor, LowRatesCountAs44100)
 {
     const auto expected = play (1.0f, 22050, 512);
-    Instance low;
-    low.processor.prepareToPlay (22050.0, 512);
-    EXPECT_EQ (low.play (1.0f, 22050, 512), expected);
+    for (const auto low : { 22050.0, 0.0, std::numeric_limits<double>::quiet_NaN() })
+    {
+        Instance other;
+        other.processor.prepareToPlay (low, 512);
+        EXPECT_EQ (other.play (1.0f, 22050, 512), expected) << low;
+    }
 }
 
 TEST_F (Processor, NothingNotFiniteGetsIn)
