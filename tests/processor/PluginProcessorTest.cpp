@@ -53,6 +53,7 @@ TEST (SteadyPlayback, TakesNoMemory)
         }
         return testing_dsp::allocations() - before;
     };
+    processor.files.finishAll(); // a first start also installs the factory presets
     play (100);
     EXPECT_EQ (play (200), 0);
 }
