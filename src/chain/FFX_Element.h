@@ -31,23 +31,23 @@ struct FFX_Props
     bool morphMenuSource = false;  // ":MORPHMENUSRC"
     bool morphMenuTarget1 = false; // ":MORPHMENUDST1:"
     bool freezeIn1 = false, freezeIn2 = false, freezeInOn = false, freezeOut = false;
-    bool filter = false;           // begins with "FILTER"
-    bool rate = false;             // caption with "RATE"
-    bool lfe = false;              // caption with "+LFE:" or "+LFE*:"
+    bool filter = false; // begins with "FILTER"
+    bool rate = false;   // caption with "RATE"
+    bool lfe = false;    // caption with "+LFE:" or "+LFE*:"
     bool pitch24 = false, pitch1212 = false, voiceShapeType = false;
-    bool visual = false;           // ":VISUAL"
+    bool visual = false; // ":VISUAL"
     bool midiShot = false, kickEdit = false, lfeMultiplies = false, velocityToLfe = false, startDelay = false;
-    bool invisible = false;        // ":INVISU"
-    bool displayOnly = false;      // ":ISDISPLAY"
-    std::array<bool, 4> outputVisual {}; // ":OUTVISU" 1 to 4
+    bool invisible = false;             // ":INVISU"
+    bool displayOnly = false;           // ":ISDISPLAY"
+    std::array<bool, 4> outputVisual{}; // ":OUTVISU" 1 to 4
     bool pointNames = false, theme = false, selectColour1 = false, selectColour2 = false;
     bool filterCircuit = false, slavePost = false, menuSymbol = false;
-    int wavetableSlot = -1;        // ":WTSAL" 0 to 7
-    int unitSource = 0;            // ":ISUNITSRC(n)"
-    int unitTarget = 0;            // ":ISUNITDST(n)"
+    int wavetableSlot = -1;                                             // ":WTSAL" 0 to 7
+    int unitSource = 0;                                                 // ":ISUNITSRC(n)"
+    int unitTarget = 0;                                                 // ":ISUNITDST(n)"
     int visualDst = -1, visualRng = -1, visualOfs = -1, visualShp = -1; // the written number less 1
-    std::vector<int> hides;        // the preset slots in ":H(n)", in order
-    std::vector<int> shows;        // the preset slots in ":S(n)", in order
+    std::vector<int> hides;                                             // the preset slots in ":H(n)", in order
+    std::vector<int> shows;                                             // the preset slots in ":S(n)", in order
 };
 
 /** Where a shape plays and how fast, drawn as dots on its curve. */
@@ -68,13 +68,18 @@ struct FFX_Element
     {
         nothing = 0,
         back = 1,
-        superform1 = 2, superform2 = 3, superform3 = 4, superform4 = 5, superform5 = 6,
-        plaque1 = 7, plaque2 = 8,
+        superform1 = 2,
+        superform2 = 3,
+        superform3 = 4,
+        superform4 = 5,
+        superform5 = 6,
+        plaque1 = 7,
+        plaque2 = 8,
         followShape = 9,  // a shape that maps a value
         playedShape = 10, // a shape that plays
         otherShape = 11,
-        knob = 17,        // 17 to 19
-        button = 23,      // a switch or a grid of choices
+        knob = 17,   // 17 to 19
+        button = 23, // a switch or a grid of choices
         front = 29,
         special = 35
     };
@@ -96,9 +101,9 @@ struct FFX_Element
     float valuePosX = 0.5f, valuePosY = 0.5f, valueSize = 0.0f, valueFont = 0.0f;
     float proportion = 1.0f; // of the whole view, width / height
     bool visible = true;
-    std::array<std::uint32_t, 13> colours {}; // ARGB
-    std::array<float, 64> guiParams {};
-    std::array<bool, 4> groups {};
+    std::array<std::uint32_t, 13> colours{}; // ARGB
+    std::array<float, 64> guiParams{};
+    std::array<bool, 4> groups{};
 
     // Values, 0 to 1.
     float currentIn = 0.0f;
@@ -106,7 +111,7 @@ struct FFX_Element
     float followOut = 0.0f;
     float defaultValue = 0.0f;
     int shapeCount = 1;
-    std::array<int, 2> state {};
+    std::array<int, 2> state{};
 
     // Texts, UTF-8.
     std::string finalLabel; // caption, then marks after ":"
