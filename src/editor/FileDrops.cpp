@@ -25,6 +25,25 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
     return in.openedOk() && in.readIntoMemoryBlock (start, firstWords) > 0
            && start.toString().upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
 }
+
+/** Unpacks every file of an archive. The framework follows links out of the folder, and takes a file that a full disk
+    or a damaged archive cut short for a whole one. */
+bool unpack (const juce::File& archive, const juce::File& folder)
+{
+    juce::ZipFile zip (archive);
+    std::vector<const juce::ZipFile::ZipEntry*> entries;
+    for (int i = 0; i < zip.getNumEntries(); ++i)
+        entries.push_back (zip.getEntry (i));
+
+    const auto isLink = [] (const auto* entry) { return entry->isSymbolicLink; };
+    const auto isWhole = [&folder] (const auto* entry)
+    {
+        const auto file = folder.getChildFile (entry->filename.replaceCharacter ('\\', '/'));
+        return file.isDirectory() || file.getSize() == entry->uncompressedSize;
+    };
+    return ! entries.empty() && std::ranges::none_of (entries, isLink) && zip.uncompressTo (folder, true).wasOk()
+           && std::ranges::all_of (entries, isWhole);
+}
 } // namespace
 
 FileDrops::Item FileDrops::recognise (const juce::StringArray& paths) const
@@ -79,8 +98,7 @@ void FileDrops::drop (const juce::StringArray& paths)
 void FileDrops::installUpdate (const juce::File& archive)
 {
     const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();
-    juce::ZipFile zip (archive);
-    if (zip.getNumEntries() == 0 || ! folder.isDirectory() || zip.uncompressTo (folder, true).failed())
+    if (! folder.isDirectory() || ! unpack (archive, folder))
         return dialogs.notice (
             juce::translate ("Couldn't Install update"),
             juce::translate ("Update couldn't be Installed (could not write file), Please check your "

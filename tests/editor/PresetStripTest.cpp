@@ -397,3 +397,85 @@ TEST_F (PresetStrip, DrawsItselfInEveryState)
     EXPECT_GT (menu.getHeight(), 100);
     answerTopBox (0);
 }
+
+TEST_F (PresetStrip, BringsTheFactorysPresetsBack)
+{
+    auto& logo = *findChild<LogoButton> (strip());
+    const auto lost = folder().getChildFile ("INIT.txt"), mine = folder().getChildFile ("Mine.txt");
+    constexpr int left = juce::ModifierKeys::leftButtonModifier;
+    saveAs ("Mine");
+    const auto all = presets().list().entries.size();
+
+    // Installing brings what is missing and leaves the rest alone.
+    lost.deleteFile();
+    click (logo, left | juce::ModifierKeys::shiftModifier);
+    answer (0);
+    EXPECT_FALSE (lost.exists());
+    click (logo, left | juce::ModifierKeys::shiftModifier);
+    answer (1);
+    ASSERT_NE (topBox(), nullptr) << "says that it is done";
+    answer (1);
+    EXPECT_TRUE (lost.existsAsFile());
+    EXPECT_EQ (presets().list().entries.size(), all);
+
+    // Restoring leaves the factory's alone, and the user's in the trash.
+    click (logo, left | juce::ModifierKeys::altModifier);
+    answer (0);
+    EXPECT_TRUE (mine.existsAsFile());
+    click (logo, left | juce::ModifierKeys::altModifier);
+    answer (1);
+    ASSERT_NE (topBox(), nullptr);
+    answer (1);
+    EXPECT_GE (presets().list().find (lost), 0);
+    EXPECT_LT (presets().list().find (mine), 0);
+    EXPECT_TRUE (juce::File ("~/.local/share/Trash/files/Presets/Mine.txt").existsAsFile());
+}
+
+TEST_F (PresetStrip, SaysWhetherAnUpdateIsInstalled)
+{
+    const auto updates = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();
+    const juce::File archive ("~/Desktop/QOLT Calyth Pro_UPDATE_150.zip"), outside ("~/outside");
+    const auto readme = archive.getFileNameWithoutExtension() + "_ReadMe.txt";
+    const auto drop = [&] (juce::MemoryBlock content)
+    {
+        archive.replaceWithData (content.getData(), content.getSize());
+        editor->filesDropped ({ archive.getFullPathName() }, 0, 0);
+        const juce::String title = topBox() != nullptr ? topBox()->getName() : juce::String();
+        answer (1);
+        return title;
+    };
+    const auto pack = [] (juce::ZipFile::Builder& zip)
+    {
+        juce::MemoryOutputStream out;
+        zip.writeToStream (out, nullptr);
+        return out.getMemoryBlock();
+    };
+    const auto add = [] (juce::ZipFile::Builder& zip, const juce::String& name, const juce::String& text)
+    { zip.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 9, name, {}); };
+
+    juce::ZipFile::Builder sound;
+    add (sound, readme, "What is new");
+    add (sound, "sub/data.xml", juce::String::repeatedString ("<data/>", 1000));
+    const auto whole = pack (sound);
+    EXPECT_EQ (drop (whole), "New update Successfully installed");
+    EXPECT_EQ (updates.getChildFile ("sub/data.xml").getSize(), 7000);
+    EXPECT_FALSE (updates.getChildFile (readme).exists());
+
+    // A disk that is full leaves files too short in the same way.
+    auto damaged = whole;
+    const std::string_view bytes (static_cast<const char*> (whole.getData()), whole.getSize());
+    std::memset (static_cast<char*> (damaged.getData()) + bytes.find ("data.xml") + 8, 0xff, 8);
+    EXPECT_EQ (drop (damaged), "Couldn't Install update");
+    EXPECT_EQ (drop ({ readme.toRawUTF8(), readme.getNumBytesAsUTF8() }), "Couldn't Install update");
+
+    // Nothing is written outside the folder, not even through a link.
+    const juce::File link ("~/Desktop/link");
+    ASSERT_TRUE (outside.create() && outside.createSymbolicLink (link, true));
+    juce::ZipFile::Builder linked;
+    linked.addFile (link, 9, "data.txt");
+    add (linked, "data.txt", "text");
+    const auto trap = pack (linked);
+    outside.deleteFile();
+    EXPECT_EQ (drop (trap), "Couldn't Install update");
+    EXPECT_FALSE (outside.exists());
+}
