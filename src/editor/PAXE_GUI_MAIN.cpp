@@ -100,6 +100,12 @@ bool PAXE_GUI_MAIN::REFRESH_PRESET_PACK()
     return pack_names.size() > 1;
 }
 
+void PAXE_GUI_MAIN::refreshPacks()
+{
+    view.setSeveralPacks (REFRESH_PRESET_PACK());
+    browser.setPackNames (pack_names);
+}
+
 //======================================================================================================================
 // What the components say
 
@@ -164,12 +170,8 @@ void PAXE_GUI_MAIN::leaveModes()
 
 void PAXE_GUI_MAIN::handleHover (int topic)
 {
-    if (topic + componentMessage::hoverTopic == componentMessage::hoverAddButton && pack_names.isEmpty()
-        && REFRESH_PRESET_PACK())
-    {
-        view.setSeveralPacks (true);
-        browser.setPackNames (pack_names);
-    }
+    if (topic + componentMessage::hoverTopic == componentMessage::hoverAddButton)
+        refreshPacks(); // they come and go with imports, exports and the user's own tidying
     if (std::exchange (hover_topic, topic) != topic)
         view.setHelpTopic (topic);
 }

@@ -46,6 +46,7 @@ private:
     void leaveModes();
     void choosePacks();
     void handleHover (int topic);
+    void refreshPacks();
     void execute (COMMAND_POST&);
 
     PAXE_OPENGL_FINAL_FX view;

@@ -32,8 +32,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
 
         case command::presetSaved:
             browser.execute (m);
-            view.setSeveralPacks (REFRESH_PRESET_PACK());
-            browser.setPackNames (pack_names);
+            refreshPacks();
             break;
         case command::inputLevel:
             browser.execute (m);

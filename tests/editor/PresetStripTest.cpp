@@ -174,8 +174,15 @@ TEST_F (PresetStrip, PacksTravel)
     EXPECT_EQ (presets().file(), pack.getChildFile ("Second.txt")) << "the current preset has moved";
     EXPECT_FALSE (processor.chain.preset.favourite);
     ASSERT_TRUE (archive.existsAsFile());
+    const auto canMoveThere = [this]
+    {
+        editor->getMainWindow().handleCommandMessage (componentMessage::hoverAddButton);
+        return strip().getPackNames().contains ("Travel kit");
+    };
+    EXPECT_TRUE (canMoveThere());
 
     pack.deleteRecursively();
+    EXPECT_FALSE (canMoveThere());
     editor->filesDropped ({ archive.getFullPathName() }, 0, 0);
     settle();
     answer (1);
