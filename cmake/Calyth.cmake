@@ -56,3 +56,12 @@ function (calyth_add_dsp_test folder)
     target_link_libraries (test_${folder} PRIVATE calyth_dsp GTest::gtest_main)
     gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
 endfunction ()
+
+# A benchmark that links one of our libraries.
+function (calyth_add_benchmark name library)
+    find_package (benchmark REQUIRED)
+    add_executable (${name} ${ARGN})
+    target_compile_options (${name} PRIVATE ${calythWarnings})
+    target_include_directories (${name} PRIVATE ${PROJECT_SOURCE_DIR})
+    target_link_libraries (${name} PRIVATE ${library} benchmark::benchmark)
+endfunction ()

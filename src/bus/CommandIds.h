@@ -1,7 +1,7 @@
 #pragma once
 
 /** Every message of the bus: its id and what it carries. "node" means that i1 to i4 name a shape generator (rack,
-   level, slot, index). Ids are never renumbered. */
+    level, slot, index). Ids are never renumbered. */
 namespace command
 {
 enum Id : int
@@ -16,7 +16,7 @@ enum Id : int
     previewShape = 506,    // node; i5; object PAXE_SHAPE_Store: a thumbnail's shape
 
     // Engine to editor: window, browser and meters.
-    viewProportion = 507,     // f1 proportion of the main view; i5 its mode; i6 its lock
+    viewProportion = 507,     // f1 proportion of the main view; i5 2: it shows controls; i6 its lock
     factoryInstalled = 508,   // the preset files changed: read them again; i5 how many could not be written
     presetSaved = 509,        // text: the display name of the saved preset
     presetPathSaved = 510,    // text: its path, for the preset cache

@@ -4,8 +4,8 @@
 #include <array>
 #include <atomic>
 
-/** One direction of the bus: a ring with one producer and one consumer thread, without locks. Owned by the processor.
- */
+/** One direction of the bus: a ring with one producer and one consumer thread, without locks. Owned by the
+    processor. */
 class CommandRing
 {
 public:

@@ -3,7 +3,7 @@
 #include "bus/COMMAND_POST.h"
 
 /** The outbox of everything that talks over the bus, as a base class. Only its owner's thread touches it. Each pass of
-   the owner's side collects what was posted; what is left when the owner goes is freed. */
+    the owner's side collects what was posted; what is left when the owner goes is freed. */
 class POST_COMMAND
 {
 public:

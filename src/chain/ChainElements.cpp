@@ -75,7 +75,6 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->paramSlot = props.hostParamIndex;
     element->kind = look.kind;
     element->vpgPreset = look.slot >= 0 ? look.slot : props.SG_VPG[PAXE_VPG_PRESET];
-    element->vpgManual = look.slot >= 0 ? look.slot : props.SG_VPG[PAXE_VPG_MANUAL];
     element->lockGroup = props.SG_VPG[PAXE_VPG_LOCK];
     element->unit = props.SG_UNIT;
 
@@ -88,16 +87,13 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->labelPosX = props.SG_MASTER_FINAL_LABEL_X;
     element->labelPosY = props.SG_MASTER_FINAL_LABEL_Y;
     element->labelSize = props.SG_MASTER_FINAL_LABEL_HSIZE;
-    element->labelFont = props.SG_MASTER_FINAL_LABEL_FONT;
     element->valuePosX = props.SG_MASTER_FINAL_UNIT_X;
     element->valuePosY = props.SG_MASTER_FINAL_UNIT_Y;
     element->valueSize = props.SG_MASTER_FINAL_UNIT_HSIZE;
-    element->valueFont = props.SG_MASTER_FINAL_UNIT_FONT;
     element->proportion = viewProportion;
     element->visible = props.isVisible;
     element->colours = props.SG_COLOR_;
     element->guiParams = props.FFX_PARAM;
-    element->groups = props.FFX_GROUP;
 
     element->currentIn = props.SG_GUI_POS_CURRENT_IN;
     element->currentOut = props.SG_GUI_POS_CURRENT_OUT;
@@ -141,9 +137,7 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
     post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
 
     // Some show the value of another node, or one that depends on how they are synced.
-    constexpr int masterView = 2;
-    for (size_t i = 0; view.mode == masterView && i < master_sg_list.size(); ++i)
-        if (const auto label = master_sg_list[i]->SG_PROPS.SG_FINAL_LABEL.view();
-            label.starts_with ('*') || label.starts_with ('+'))
-            Send_Label_Value_for_this_sg (*master_sg_list[i], false);
+    for (auto& copy : master_sg_list)
+        if (const auto label = copy->SG_PROPS.SG_FINAL_LABEL.view(); label.starts_with ('*') || label.starts_with ('+'))
+            Send_Label_Value_for_this_sg (*copy, false);
 }

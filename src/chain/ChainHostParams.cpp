@@ -1,4 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "tables/LockSets.h"
 #include "tables/Scales.h"
 #include "tables/StepIndex.h"
 #include "tables/UserLocks.h"
@@ -277,14 +278,12 @@ bool Engine_FX_Chain::isDisplaySetting (const SG& copy)
 
 bool Engine_FX_Chain::isLocked (const SG& copy, int position) const
 {
-    constexpr std::array<unsigned, 3> lockSets{ 0x59, 0x6a, 0x74 }; // a bit for each lock group
-    constexpr int userLocks = 3;
+    constexpr int userLocks = numLockSets;
 
     if (preset.lock_mode == userLocks)
         return copy.SG_PROPS.SG_IS_MASTER && isLockedByUser (position);
-    const auto group = copy.SG_PROPS.SG_VPG[PAXE_VPG_LOCK];
-    return juce::isPositiveAndBelow (preset.lock_mode, userLocks) && juce::isPositiveAndBelow (group, 7)
-           && (lockSets[static_cast<size_t> (preset.lock_mode)] >> group & 1) != 0;
+    return juce::isPositiveAndBelow (preset.lock_mode, numLockSets)
+           && isInLockSet (preset.lock_mode, copy.SG_PROPS.SG_VPG[PAXE_VPG_LOCK]);
 }
 
 void Engine_FX_Chain::HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad)

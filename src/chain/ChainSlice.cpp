@@ -218,8 +218,7 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
 void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
 {
-    const auto showsScopes =
-        slice.context.editorOpen && compute_waveforms && (! editor_sg.open || editor_sg.visualiser_request != 0);
+    const auto showsScopes = slice.context.editorOpen && compute_waveforms && ! editor_sg.open;
 
     EffectSlice forSlots{ slice.context,
                           slice.audio,

@@ -434,7 +434,7 @@ void Engine_FX_Chain::MASTER_SG_CHAIN_Rebuild()
 }
 
 /** Positions change with the structure; a host parameter finds its control again by the host's slot. Several of one
-   slot keep their order. */
+    slot keep their order. */
 void Engine_FX_Chain::relinkHostParameters()
 {
     for (auto& copy : master_sg_list)
@@ -468,10 +468,8 @@ void Engine_FX_Chain::resend_MASTER_QOLT_LOCK_WH_INFO (bool send)
     if (! send)
         return;
 
-    const auto isShown = view.mode == 1 || view.mode == 2;
-    post ({ .id = command::viewProportion, .f1 = view.proportion, .i5 = isShown ? view.mode : 0, .i6 = view.lock });
-    if (isShown)
-        OPENGL_Send_FFX_Data();
+    post ({ .id = command::viewProportion, .f1 = view.proportion, .i5 = 2, .i6 = view.lock });
+    OPENGL_Send_FFX_Data();
 }
 
 SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index)

@@ -91,7 +91,7 @@ public:
     // One slice
 
     /** Moves every node, then runs the slots in place. `stopped`: the host doesn't play and the fade-out is over. Then
-       the nodes still move, and the sound stays as it is. */
+        the nodes still move, and the sound stays as it is. */
     void process_Stereo (ChainSlice&, bool stopped);
 
     /** Once a block, before the first slice. `resync`: playing shapes take their place from the song again. */
@@ -148,8 +148,8 @@ public:
     //==================================================================================================================
     // Host parameters
 
-    /** Makes the records and their parameter objects, once. The processor then registers `unregistered` in this order.
-     */
+    /** Makes the records and their parameter objects, once. The processor then registers `unregistered` in this
+        order. */
     void HOST_PARAM_create_vector();
     std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& masterCopy, int masterIndex);
 
@@ -165,8 +165,8 @@ public:
     };
 
     /** Brings everything in line with new values. `fromHost`: the host itself restores its state, and hears of
-       everything. The answer goes to tellHost: at once on the audio thread; any other thread lets go of the processor's
-       callback lock first, because a host may wait for its own audio thread meanwhile. */
+        everything. The answer goes to tellHost: at once on the audio thread; any other thread lets go of the
+        processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
     [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
     static void tellHost (const std::vector<HostValue>&);
 
@@ -255,9 +255,7 @@ public:
     {
         float proportion = 6.5f; // width / height
         bool lock = false;
-        bool was_opengl = false;
         int opengl_edited = 0;
-        int mode = 2;
         float screen_div = 0.75f; // the shape editor's split between curve and side panel
         float screen_div_follow = 0.75f;
         std::array<LevelView, maxLevels> levels;
@@ -270,9 +268,6 @@ public:
         SG_Address address;
         bool component_state = false;
         float component_value = -1.0f;
-        int visualiser_source = -1;
-        int visualiser_mode = 0;
-        int visualiser_request = 0;
     } editor_sg;
 
     struct Midi

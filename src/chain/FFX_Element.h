@@ -10,44 +10,32 @@
 /** What the marks in a control's label say. Parsed once, by the engine, when it builds the element. */
 struct FFX_Props
 {
-    bool trail = true;             // without ":NOTRAIL:"
-    bool flash = true;             // without ":NOFLASH:"
-    bool background = true;        // without ":NOBACK:"
-    bool allowEdit = true;         // without ":NOEDIT:"
-    bool bipolar = false;          // ":ISBIPOLAR:"
-    bool response = false;         // ":ISRESPONS:"
-    bool zoomable = false;         // ":ISZOOMABLE:"
-    bool thisOne = false;          // ":ISTHISONE1:"
-    bool randomDbColour = false;   // ":DBCLRAND:"
-    bool noCurveDrawing = false;   // ":NOCURVEDRAW:"
-    bool linear = false;           // begins with "LIN:"
-    bool updateAllProc = false;    // ":UPDATEALLPROC"
-    bool resetOnRelease = false;   // ":MOUSEUPDEFAULT"
-    bool dynamics = false;         // ":ISDYNA:"
-    bool chorus = false;           // ":ISCHO:"
-    bool note = false;             // caption with "NOTE:"
-    bool globalPhase = false;      // ":NAME_OSC_PHASE_GLOBAL:"
-    bool chaos = false;            // caption with "CHAOS"
-    bool morphMenuSource = false;  // ":MORPHMENUSRC"
-    bool morphMenuTarget1 = false; // ":MORPHMENUDST1:"
-    bool freezeIn1 = false, freezeIn2 = false, freezeInOn = false, freezeOut = false;
-    bool filter = false; // begins with "FILTER"
-    bool rate = false;   // caption with "RATE"
-    bool lfe = false;    // caption with "+LFE:" or "+LFE*:"
-    bool pitch24 = false, pitch1212 = false, voiceShapeType = false;
-    bool visual = false; // ":VISUAL"
-    bool midiShot = false, kickEdit = false, lfeMultiplies = false, velocityToLfe = false, startDelay = false;
-    bool invisible = false;             // ":INVISU"
-    bool displayOnly = false;           // ":ISDISPLAY"
-    std::array<bool, 4> outputVisual{}; // ":OUTVISU" 1 to 4
-    bool pointNames = false, theme = false, selectColour1 = false, selectColour2 = false;
-    bool filterCircuit = false, slavePost = false, menuSymbol = false;
-    int wavetableSlot = -1;                                             // ":WTSAL" 0 to 7
-    int unitSource = 0;                                                 // ":ISUNITSRC(n)"
-    int unitTarget = 0;                                                 // ":ISUNITDST(n)"
-    int visualDst = -1, visualRng = -1, visualOfs = -1, visualShp = -1; // the written number less 1
-    std::vector<int> hides;                                             // the preset slots in ":H(n)", in order
-    std::vector<int> shows;                                             // the preset slots in ":S(n)", in order
+    bool trail = true;           // without ":NOTRAIL:"
+    bool allowEdit = true;       // without ":NOEDIT:"
+    bool bipolar = false;        // ":ISBIPOLAR:"
+    bool response = false;       // ":ISRESPONS:"
+    bool zoomable = false;       // ":ISZOOMABLE:"
+    bool randomDbColour = false; // ":DBCLRAND:"
+    bool noCurveDrawing = false; // ":NOCURVEDRAW:"
+    bool updateAllProc = false;  // ":UPDATEALLPROC"
+    bool resetOnRelease = false; // ":MOUSEUPDEFAULT"
+    bool dynamics = false;       // ":ISDYNA:"
+    bool note = false;           // caption with "NOTE:"
+    bool globalPhase = false;    // ":NAME_OSC_PHASE_GLOBAL:"
+    bool rate = false;           // caption with "RATE"
+    bool lfe = false;            // caption with "+LFE:" or "+LFE*:"
+    bool pitch24 = false;        // "PITCH24" behind the caption
+    bool pitch1212 = false;      // the same with "PITCH1212"
+    bool visual = false;         // ":VISUAL"
+    bool invisible = false;      // ":INVISU"
+    bool displayOnly = false;    // ":ISDISPLAY"
+    bool outputVisual = false;   // ":OUTVISU1"
+
+    // The written number less 1; -1: none.
+    int visualDst = -1, visualRng = -1, visualOfs = -1, visualShp = -1;
+
+    // The preset slots in ":H(n)" and ":S(n)", in order.
+    std::vector<int> hides, shows;
 };
 
 /** Where a shape plays and how fast, drawn as dots on its curve. */
@@ -57,7 +45,6 @@ struct FFX_TRAIL_Struct
     float outX = 0.0f, outY = 0.0f, outLevel = 0.0f;
     int index = 0;
     bool on = false;
-    int stamp = 0;
 };
 
 /** One control of the main view. Built by the chain from a master node, then handed over to the view with the whole
@@ -90,20 +77,18 @@ struct FFX_Element
     int paramSlot = -1; // position in the list of host parameters, -1: none
     int kind = nothing;
     int vpgPreset = -1; // preset slot, by which ":H(n)" and ":S(n)" name elements
-    int vpgManual = -1;
     int lockGroup = -1;
     int unit = 0;
 
     // Place and look. Fractions of the view.
     float x = 0.0f, y = 0.0f, w = 0.1f, h = 0.04f;
     int gridX = 16, gridY = 16;
-    float labelPosX = 0.5f, labelPosY = 0.5f, labelSize = 0.0f, labelFont = 0.0f;
-    float valuePosX = 0.5f, valuePosY = 0.5f, valueSize = 0.0f, valueFont = 0.0f;
+    float labelPosX = 0.5f, labelPosY = 0.5f, labelSize = 0.0f;
+    float valuePosX = 0.5f, valuePosY = 0.5f, valueSize = 0.0f;
     float proportion = 1.0f; // of the whole view, width / height
     bool visible = true;
     std::array<std::uint32_t, 13> colours{}; // ARGB
     std::array<float, 64> guiParams{};
-    std::array<bool, 4> groups{};
 
     // Values, 0 to 1.
     float currentIn = 0.0f;

@@ -29,7 +29,7 @@ PresetList::PresetList (const PresetInfos& presets, const juce::File& presetsFol
             const auto add = [&, position = static_cast<int> (entries.size())] (PRESET_PACK& pack)
             { return pack.blind_add_preset (entry.pack, entry.name, position); };
             if (std::none_of (packs.begin(), packs.end(), add))
-                add (packs.emplace_back (PRESET_PACK{ entry.pack, presetsFolder.getChildFile (entry.pack), {} }));
+                add (packs.emplace_back (PRESET_PACK{ entry.pack, {} }));
         }
         entries.push_back (std::move (entry));
     }

@@ -11,8 +11,7 @@ struct PRESET_PACK
         int entry = -1;    // in the list
     };
 
-    juce::String packName; // the folder's name
-    juce::File packFolder;
+    juce::String packName;           // the folder's name
     std::vector<Preset> presetNames; // in the list's order
 
     /** Takes a preset when it belongs here; case doesn't matter. */

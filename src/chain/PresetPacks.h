@@ -6,7 +6,7 @@
 namespace presetPacks
 {
 /** A typed pack name as it is used: what a pack may not hold is taken out, what no file name may hold becomes "-".
-   Empty: there is nothing left to name a pack with. */
+    Empty: there is nothing left to name a pack with. */
 juce::String cleanName (const juce::String& typed);
 
 enum class ExportError
@@ -26,7 +26,7 @@ struct Export
 };
 
 /** Moves all favourites into the pack's folder, where they are favourites no more, and writes everything in that folder
-   to deviceName + "_PACK_" + name + ".zip" in `target`. The cache follows each move. */
+    to deviceName + "_PACK_" + name + ".zip" in `target`. The cache follows each move. */
 Export exportFavourites (PresetCacheManager&, const juce::String& name, const juce::String& deviceName,
                          const juce::File& target);
 

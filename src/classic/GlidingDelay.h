@@ -5,7 +5,7 @@
 #include <vector>
 
 /** A stereo delay of up to 0.1 seconds whose time glides, a tenth of a sample for each sample. Owned by a Volume
-   effect. Audio thread. */
+    effect. Audio thread. */
 class GlidingDelay
 {
 public:
@@ -14,8 +14,8 @@ public:
 
     void setTime (float seconds) noexcept;
 
-    /** Call in every slice, so that the lines never hold old sound: while the delay isn't in the path, it only listens.
-     */
+    /** Call in every slice, so that the lines never hold old sound: while the delay isn't in the path, it only
+        listens. */
     void process (StereoSpan audio, int count, bool inPath) noexcept;
 
     bool isHeard() const noexcept { return pathLevel > 0.0f; }

@@ -8,12 +8,13 @@
 #include <vector>
 
 /** Runs an effect of the DSP library in a slot, or inside another effect. Turns the slot's curves into the effect's
-    parameter changes and adds the mix and the on/off fade. Effects that need more derive from it. */
+    parameter changes and adds the mix and the on/off fade. Effects that need more derive from it. Owned by its slot
+    or by that effect. Audio thread. */
 class LibraryEffect : public EffectModule
 {
 public:
     /** `dryWet` and `onSwitch` are the slot's parameters of these roles. Those before the mix drive the effect's own,
-       in the same order. */
+        in the same order. */
     LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex);
 
     /** What the effect does while it is mixed out: most rest, some go on, so that their echoes keep their time. */

@@ -11,7 +11,7 @@ inline constexpr std::array<std::uint32_t, 14> PAXE_TRIG_RESULT{ 0,   4,   8,   
                                                                  256, 512, 1024, 2048, 4096, 8192, 1 };
 
 /** Keeps the last sound that came in and cuts loops from it, one period of a note long. Two loops take turns: while a
-   new one fades in, the old one fades out. Audio thread, except construction. */
+    new one fades in, the old one fades out. Audio thread, except construction. */
 class QUVEX_for_quvex
 {
 public:

@@ -6,7 +6,7 @@
 #include <vector>
 
 /** The effect of a VISUALS slot. Leaves the sound alone and records it for the window's scope: a phase that runs once
-    through the picture says where each sample belongs. */
+    through the picture says where each sample belongs. Owned by its slot. Audio thread. */
 class VISUALIZER_Structure final : public EffectModule
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "classic/LibraryEffect.h"
 
-/** The compressor. With its "limiter On" up it is a plain gain instead. */
+/** The compressor. With its "limiter On" up it is a plain gain instead. Owned by its slot. Audio thread. */
 class VX_Cpx final : public LibraryEffect
 {
 public:

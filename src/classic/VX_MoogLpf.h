@@ -3,7 +3,7 @@
 #include "classic/LibraryEffect.h"
 
 /** The ladder filter in ten modes, and an eleventh that shapes the level by a curve. A new mode fades in over one
-   slice, after the old one faded out over another. */
+    slice, after the old one faded out over another. Owned by its slot or by a filter effect. Audio thread. */
 class VX_MoogLpf final : public LibraryEffect
 {
 public:

@@ -2,7 +2,8 @@
 
 #include "classic/LibraryEffect.h"
 
-/** The plate reverb. It starts from an empty tank when it is switched on, and a jump in the song empties it as well. */
+/** The plate reverb. It starts from an empty tank when it is switched on, and a jump in the song empties it as well.
+    Owned by its slot. Audio thread. */
 class VX_Platitude final : public LibraryEffect
 {
 public:

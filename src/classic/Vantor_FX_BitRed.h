@@ -7,7 +7,7 @@
 #include <cstdint>
 
 /** Crushes the sound: one of sixteen transfer functions, fewer bits, a lower sample rate and a level. A stage of its
-   own in front shifts the sound against the point where it clips. */
+    own in front shifts the sound against the point where it clips. Owned by its slot. Audio thread. */
 class Vantor_FX_BitRed final : public EffectModule
 {
 public:
@@ -19,8 +19,8 @@ public:
 
     static constexpr int numFunctions = 16;
 
-    /** Applies transfer function 1 to 16 in place; any other number leaves the samples alone. Results lie in -1 to 1.
-     */
+    /** Applies transfer function 1 to 16 in place; any other number leaves the samples alone. Results lie in -1 to
+        1. */
     static void Process_Math (float* samples, int function, int count) noexcept;
 
 private:

@@ -8,7 +8,7 @@
 #include <array>
 
 /** One filter with fifteen characters: a state-variable filter, the ladder's modes and two vowels. A distortion can
-   stand before or behind it. */
+    stand before or behind it. Owned by its slot. Audio thread. */
 class Vantor_FX_Filter final : public EffectModule
 {
 public:

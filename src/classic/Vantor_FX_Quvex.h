@@ -7,7 +7,7 @@
 #include <cstdint>
 
 /** Turns the sound into a tone: at each trigger it cuts a loop from what it heard last, one period of a note long, and
-    repeats it at that note. */
+    repeats it at that note. Owned by its slot. Audio thread. */
 class Vantor_FX_Quvex final : public EffectModule
 {
 public:

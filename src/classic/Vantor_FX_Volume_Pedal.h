@@ -6,7 +6,8 @@
 #include "classic/SliceMix.h"
 
 /** The chain's output stage: level, pan, polarity, a short delay and a recorder that freezes what comes in. The main
-   one takes its dry sound from the plug-in's own input and tells the processor how to follow the host. */
+    one takes its dry sound from the plug-in's own input and tells the processor how to follow the host. Owned by its
+    slot. Audio thread. */
 class Vantor_FX_Volume_Pedal final : public EffectModule
 {
 public:

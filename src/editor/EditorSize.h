@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/** How large the window is. The main view fills its width; the strip above it takes 68 pixels for each 2000 of width.
- */
+/** How large the window is. The main view fills its width; the strip above it takes 68 pixels for each 2000 of
+    width. */
 namespace editorSize
 {
 /** Width / height of the window around a main view of this proportion. */

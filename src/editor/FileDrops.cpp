@@ -16,7 +16,7 @@ juce::String between (const juce::String& text, const juce::String& start, const
 }
 
 /** Whether a file begins as this device's presets do. Any text may be dragged by, however long, so only its first words
-   are read. */
+    are read. */
 bool isPresetOf (const juce::File& file, const juce::String& device)
 {
     constexpr int firstWords = 4096;

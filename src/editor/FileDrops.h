@@ -5,7 +5,7 @@
 class PAXE_GUI_MAIN;
 
 /** Files dragged onto the window: which ones it takes, the hint while they hover, and what follows when they are
-   dropped. Owned by the editor; message thread. */
+    dropped. Owned by the editor; message thread. */
 class FileDrops
 {
 public:

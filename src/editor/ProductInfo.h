@@ -13,7 +13,7 @@ inline constexpr auto videoPage = "";
 inline constexpr int firstYear = 2020;
 inline constexpr auto rights = "All rights reserved.";
 inline constexpr auto credits =
-    "Eight effects in a row, moved by the shapes you draw.\nText set in Noto Sans, under the SIL Open Font License.";
+    "Eight effects in a row, moved by shapes.\nText set in Noto Sans, under the SIL Open Font License.";
 
 inline void open (const char* address)
 {

@@ -13,7 +13,7 @@
 namespace
 {
 /** No sound is this loud (180 dB over full scale). What is, comes from a fault, and filters would ring with it for
- * ever. */
+    ever. */
 constexpr float loudest = 1.0e9f;
 
 /** Whether no sample is too loud, infinite or not a number. */

@@ -9,8 +9,7 @@
 
     Points count from 0: point i starts segment i, and the last one ends the last segment. A plain value that belongs
     to one thread, the message thread for the curve editor. Nothing here fails: what lies outside 0..1 is clamped, and
-    a call that makes no sense changes nothing.
-*/
+    a call that makes no sense changes nothing. */
 class PAXE_SHAPE
 {
 public:

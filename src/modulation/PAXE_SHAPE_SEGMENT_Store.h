@@ -5,8 +5,7 @@
 /** One piece of a shape: a curve from (X1, Y1) to (X2, Y2), all within 0..1.
 
     CX and CY bend it. They are relative to the segment's own box, 0 at the start and 1 at the end: the curve is the
-    cubic Bézier with both inner control points there. CX == CY is a straight line, X1 == X2 a vertical jump.
-*/
+    cubic Bézier with both inner control points there. CX == CY is a straight line, X1 == X2 a vertical jump. */
 struct PAXE_SHAPE_SEGMENT_Store
 {
     float X1 = 0.0f, Y1 = 0.0f;

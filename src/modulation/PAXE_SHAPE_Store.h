@@ -8,8 +8,7 @@ class PAXE_SHAPE;
 
 /** A shape as it is played, stored in documents and passed between threads: a curve over x 0..1 with values 0..1.
 
-    A plain value; each copy belongs to one thread. The curve editor works on a PAXE_SHAPE instead.
-*/
+    A plain value; each copy belongs to one thread. The curve editor works on a PAXE_SHAPE instead. */
 class PAXE_SHAPE_Store
 {
 public:

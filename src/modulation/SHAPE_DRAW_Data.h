@@ -4,8 +4,7 @@
 
 /** The stamp of the attack and decay pencils: within one step it rises from 0 to a peak, falls back and rests.
 
-    A plain value; the side panel and the curve editor each have one. Message thread.
-*/
+    A plain value; the side panel and the curve editor each have one. Message thread. */
 class SHAPE_DRAW_Data
 {
 public:

@@ -6,8 +6,8 @@
 /** Upper bound of a slice: per-slice buffers rely on it. */
 constexpr int sliceSamples = 64;
 
-/** Where the song is and what is held, for one slice. Filled by the audio road, read by nodes and slots. Audio thread.
- */
+/** Where the song is and what is held, for one slice. Filled by the audio road, read by nodes and slots. Audio
+    thread. */
 struct SliceContext
 {
     /** Bit k is set in the word of the sample at which a playing shape emits its trigger k. */

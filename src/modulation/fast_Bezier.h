@@ -10,8 +10,7 @@
     curve while it plays.
 
     It never changes after construction, so every thread and every instance reads the same one. What makes a run of
-    look-ups on one segment cheap is the Recent that each reader keeps for itself.
-*/
+    look-ups on one segment cheap is the Recent that each reader keeps for itself. */
 class fast_Bezier
 {
 public:

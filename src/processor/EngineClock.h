@@ -4,8 +4,8 @@
 #include <juce_core/juce_core.h>
 
 /** The engine's milliseconds. Live they pass with the wall clock. While the host renders offline they follow the
-   samples, so that a render doesn't depend on how fast the machine is. They never run backwards when the host switches.
-   Owned by the processor; the engine's thread. */
+    samples, so that a render doesn't depend on how fast the machine is. They never run backwards when the host
+    switches. Owned by the processor; the engine's thread. */
 class EngineClock
 {
 public:

@@ -3,7 +3,7 @@
 #include <juce_audio_basics/juce_audio_basics.h>
 
 /** The keys that are down, for the envelopes and the steps of the shapes that follow notes. The newest counts; when it
-   is let go, the one before it counts again. Owned by the processor; the engine's thread. */
+    is let go, the one before it counts again. Owned by the processor; the engine's thread. */
 class HeldNotes
 {
 public:

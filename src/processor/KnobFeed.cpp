@@ -27,7 +27,7 @@ std::unique_ptr<Payload> trailOf (const SG_Record& props)
 
     return makePayload (FFX_TRAIL_Struct{ props.SG_TRAIL_IN[0], props.SG_TRAIL_OUT[0], props.SG_TRAIL_GLOW[0],
                                           props.SG_TRAIL_IN[1], props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1],
-                                          props.SG_TRAIL_INDEX, props.trailOn, 0 });
+                                          props.SG_TRAIL_INDEX, props.trailOn });
 }
 } // namespace
 

@@ -5,7 +5,7 @@
 
 /** The presets that notes and program changes on MIDI channel 2 load: files in the Presets folder named "=C#3 Name.txt"
     (note 61) or "=25 Name.txt" (program 25). Read ahead, so that a note only has to apply one. Owned by the processor;
-   the engine's thread. */
+    the engine's thread. */
 class MidiPresetTable
 {
 public:
@@ -20,7 +20,7 @@ public:
     };
 
     /** Reads the folder and its subfolders; not for the audio thread. Of more than maxPresets files the first found
-     * count. */
+        count. */
     void ACTIVATOR_STORE_ALL_TEXTS (const juce::File& presetsFolder);
 
     /** In the order found; several may share a key. */

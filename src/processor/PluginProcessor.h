@@ -18,7 +18,7 @@
 
     The engine, that is the chain and every member that isn't atomic, belongs to whoever drives it: the audio thread in
     processBlock, which the wrapper calls with the callback lock held. Any other thread takes that lock first, and holds
-   it neither while it reads a file or builds a window nor while it notifies the host.
+    it neither while it reads a file or builds a window nor while it notifies the host.
 
     Its concerns have source files of their own:
         PluginProcessor.cpp   identity, life cycle, preferences
@@ -79,7 +79,7 @@ public:
     void greetEditor();
 
     /** Runs the engine on silence while the host sends no audio, so that the window stays alive. Gives way at once when
-       the host is back. */
+        the host is back. */
     void driveWithoutHost();
 
     //==================================================================================================================

@@ -25,7 +25,7 @@ struct SongPosition
     SongPosition later (int offset, double sampleRate) const noexcept;
 
     /** Moved by the beat offset of a Volume slot: 0.5 is none. Each sixteenth below it adds a quarter beat; above it a
-       bar (four times the numerator) less a quarter beat for each. */
+        bar (four times the numerator) less a quarter beat for each. */
     SongPosition shifted (float beatOffset, double sampleRate) const noexcept;
 
     /** Whether shapes that play in time must look for their place again, after a block of that length which began at

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <string_view>
 
 /** A UTF-8 text of at most size - 1 bytes that lives in its owner, so that copying it never allocates.

@@ -1,7 +1,7 @@
 #pragma once
 
 /** Which of the steps 0 to `last` a value from 0 to 1 selects: the nearest, halves upwards. `stepIndex (i / last,
-   last)` is i. Not-a-number selects 0. */
+    last)` is i. Not-a-number selects 0. */
 inline int stepIndex (float value, int last) noexcept
 {
     if (value >= 1.0f)

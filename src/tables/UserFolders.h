@@ -15,8 +15,7 @@
             Presets
             Updates
             AI Training
-              TRAINING DATA
-*/
+              TRAINING DATA */
 namespace userFolders
 {
 juce::File _get_path_QOLT();

@@ -28,7 +28,6 @@ TEST (StructureDocument, ReadsLongNamesAndFillsGaps)
     </ALL_FX>)");
 
     EXPECT_EQ (chain.view.proportion, 1.5f);
-    EXPECT_EQ (chain.view.mode, 2);
     EXPECT_TRUE (chain.preset.device_name.startsWith ("DEV"));
     EXPECT_EQ (chain.view.levels[0].proportion, 5.0f);
     EXPECT_EQ (chain.view.levels[9].proportion, 13.0f) << "no node is that high";

@@ -14,12 +14,12 @@ struct Drawing : ViewFixture
         auto list = emptyList (40);
         auto& played = place (list, 8, FFX_Element::playedShape, { 0.2f, 0.0f, 0.3f, 0.4f },
                               "VOLUME:VISUALDST1:OUTVISU1:MORPHMENUDST1:QUVEXARC0:");
-        played.props.visual = played.props.response = played.props.zoomable = played.props.outputVisual[0] = true;
+        played.props.visual = played.props.response = played.props.zoomable = played.props.outputVisual = true;
         played.props.visualDst = 0;
         played.guiParams[12] = 0.8f;
         played.guiParams[14] = 0.01f;
         played.shape->SP = 2.0f;
-        played.trail = { 0.2f, 0.3f, 1.0f, 0.4f, 0.5f, 1.0f, 0, true, 0 };
+        played.trail = { 0.2f, 0.3f, 1.0f, 0.4f, 0.5f, 1.0f, 0, true };
         auto& follow = place (list, 9, FFX_Element::followShape, { 0.55f, 0.0f, 0.2f, 0.4f }, "PITCH;TWO:SHOWDBVISU:");
         follow.level = 35;
         follow.props.bipolar = true;

@@ -1,6 +1,6 @@
 #include "editor/EditorSize.h"
 #include "editor/mainview/ElementGeometry.h"
-#include "editor/mainview/LockSets.h"
+#include "tables/LockSets.h"
 
 #include <gtest/gtest.h>
 

@@ -25,8 +25,8 @@ void operator delete (void* memory, std::size_t) noexcept { std::free (memory); 
 
 namespace
 {
-/** Runs `length` samples of what `sample` gives, and hands each of them with its result to `check`. Counts allocations.
- */
+/** Runs `length` samples of what `sample` gives, and hands each of them with its result to `check`. Counts
+    allocations. */
 template <typename Source, typename Check>
 void run (TestSlot& slot, int length, int slice, Source sample, Check check)
 {

@@ -8,7 +8,7 @@
 inline constexpr int builtInTypes[]{ 11, 8, 76, 69, 1, 61, 6, 20 };
 
 /** One slot whose parameters are set by hand in place of shapes. Its effect is on and unmixed; everything else stands
-   as its type starts. */
+    as its type starts. */
 class TestSlot
 {
 public:

@@ -1,6 +1,6 @@
 #include "dsp/effects/Registry.h"
+#include "tools/common/FrameTime.h"
 
-#include <benchmark/benchmark.h>
 #include <random>
 #include <string>
 #include <vector>
@@ -45,9 +45,7 @@ void play (benchmark::State& state, const PluginDesc& desc, Controls controls)
         benchmark::ClobberMemory();
     }
 
-    // Inverted, the rate of frames is their time; the console prints it with a unit: 35n are 35 ns.
-    state.counters["s/frame"] =
-        benchmark::Counter (maxBlock, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    showFrameTime (state, maxBlock);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "processor/PluginProcessor.h"
+#include "tools/common/FrameTime.h"
 
-#include <benchmark/benchmark.h>
 #include <fstream>
 #include <juce_events/juce_events.h>
 #include <random>
@@ -84,8 +84,7 @@ void play (benchmark::State& state, bool isBusy)
     for (auto _ : state)
         block();
 
-    state.counters["frame"] = benchmark::Counter (static_cast<double> (state.iterations()) * length,
-                                                  benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    showFrameTime (state, length);
 }
 } // namespace
 

@@ -1,10 +1,9 @@
 #include "modulation/FactoryShapes.h"
 #include "tests/modulation/SgRig.h"
-
-#include <benchmark/benchmark.h>
+#include "tools/common/FrameTime.h"
 
 /** What the shapes that move the controls cost: 56 master nodes, each followed by one parameter, in slices as the
-   engine plays them. "frame" is the time for one sample frame; 100 ns are 0.48 % of a core at 48 kHz. */
+    engine plays them. */
 namespace
 {
 constexpr int numNodes = 56;
@@ -60,8 +59,7 @@ void play (benchmark::State& state, Load load)
 
     for (auto _ : state)
         rig.play();
-    state.counters["frame"] = benchmark::Counter (static_cast<double> (state.iterations()) * sliceSamples,
-                                                  benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    showFrameTime (state, sliceSamples);
 }
 
 BENCHMARK_CAPTURE (play, resting, Load::resting);

@@ -1,6 +1,6 @@
 #include "tests/engine/TestSlot.h"
+#include "tools/common/FrameTime.h"
 
-#include <benchmark/benchmark.h>
 #include <juce_audio_basics/juce_audio_basics.h>
 #include <random>
 
@@ -83,9 +83,7 @@ void play (benchmark::State& state, std::vector<int> types, Controls controls)
         benchmark::ClobberMemory();
     }
 
-    // Inverted, the rate of frames is their time; the console prints it with a unit: 35n are 35 ns.
-    state.counters["s/frame"] =
-        benchmark::Counter (sliceSamples, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    showFrameTime (state, sliceSamples);
 }
 } // namespace
 

@@ -10,7 +10,7 @@
 #include <thread>
 
 /** What the window costs the message thread, at rest and while sound plays, and how long it takes to open. Needs a
-   display. bench_window [SECONDS [OPENINGS]] */
+    display. bench_window [SECONDS [OPENINGS]] */
 namespace
 {
 constexpr int blockSize = 512;

@@ -30,7 +30,7 @@ public:
     void process (juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi);
 
     /** Everything the plug-in offers, without what a format adds by itself: "Bypass" and the MIDI controllers of a
-     * VST3. */
+        VST3. */
     std::vector<juce::AudioProcessorParameter*> parameters() const;
     juce::AudioProcessorParameter* parameter (const juce::String& name) const;
 

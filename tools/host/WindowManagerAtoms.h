@@ -3,8 +3,8 @@
 #include <juce_core/juce_core.h>
 
 /** The framework expects some names to be known to the X server, which a window manager sees to, and ends the program
-   when they are not. This registers them, so that windows open on a bare display such as Xvfb. Create it before the
-   framework and keep it: a bare display forgets everything with its last client. */
+    when they are not. This registers them, so that windows open on a bare display such as Xvfb. Create it before the
+    framework and keep it: a bare display forgets everything with its last client. */
 class WindowManagerAtoms
 {
 public:

@@ -9,8 +9,8 @@
 #include <string>
 
 /** Hands out the words of a table in data/ one by one, and knows where it is. An entry starts at the margin; "#" begins
-   a comment. Used at build time only. Everything throws std::runtime_error with file and line when something is wrong.
- */
+    a comment. Used at build time only. Everything throws std::runtime_error with file and line when something is
+    wrong. */
 class Words
 {
 public:

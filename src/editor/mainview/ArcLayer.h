@@ -14,7 +14,7 @@ class Component;
 struct ArcSettings
 {
     /** By the digit after "QUVEXARC" in a control's label: volume, note, centre note, -, red, blue, sharpness,
-       lightning. 0 to 1. */
+        lightning. 0 to 1. */
     std::array<float, 10> values{};
     bool moving = false;   // sound plays through the volume shape
     bool animated = false; // off: no arc at all

@@ -3,5 +3,5 @@
 #include <juce_graphics/juce_graphics.h>
 
 /** The picture behind the controls, as wide as asked for, and as high as its proportions say. Invalid when it can't be
-    decoded. Whoever may draw. */
+    decoded. Any thread that may draw. */
 juce::Image backgroundPicture (int width);

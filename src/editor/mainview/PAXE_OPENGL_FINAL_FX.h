@@ -42,7 +42,6 @@ public:
 
     /** Null until the processor has its parameters; then for the view's whole life. */
     void setHostParameters (HostParameters*);
-    bool hasHostParameters() const { return hostParameters != nullptr; }
 
     //==================================================================================================================
     // What the engine says
@@ -84,7 +83,7 @@ public:
     void set_Preference (int id, bool value, bool notify);
 
     /** A file is dragged over the window: the number of an update, the name of a pack or of a preset; else -1 and
-     * empty. */
+        empty. */
     void setDropHint (int update, const juce::String& pack, const juce::String& preset);
 
     /** Draws background and arc with OpenGL from now on; without it, or where there is none, they are painted. */
@@ -194,7 +193,6 @@ private:
     bool trace_enabled = false; // the host runs the plug-in
     bool cursor_show = true;    // the host plays
     bool cursor_hold = false;   // the window drives the engine itself
-    int trail_mode = 0;
 
     //==================================================================================================================
     // ViewGestures.cpp

@@ -1,9 +1,9 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
 #include "editor/mainview/BackgroundPicture.h"
-#include "editor/mainview/LockSets.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/KnobRing.h"
+#include "tables/LockSets.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 

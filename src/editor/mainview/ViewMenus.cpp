@@ -2,8 +2,8 @@
 
 #include "bus/CommandIds.h"
 #include "editor/ComponentMessages.h"
-#include "editor/mainview/LockSets.h"
 #include "editor/widgets/CustomPopupMenu.h"
+#include "tables/LockSets.h"
 #include "tables/StepIndex.h"
 
 namespace

@@ -132,7 +132,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
             if (e->guiParams[24] > 0.5f)
                 takeGlowSettings (*e);
         }
-        if (isShape (e->kind) && e->props.outputVisual[0])
+        if (isShape (e->kind) && e->props.outputVisual)
             visualiser_element = i;
         if (e->shape != nullptr)
             FFX_SHAPE[(size_t) i] = *e->shape;
@@ -261,7 +261,6 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int g
     if (trail != nullptr)
     {
         e->trail = *trail;
-        trail_mode = trail->stamp;
         repaint (damageBox (position).getSmallestIntegerContainer());
     }
 

@@ -198,7 +198,7 @@ void PAXE_OPENGL_FINAL_FX::drawFollowDots (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
     if (! e.props.allowEdit || e.props.noCurveDrawing || ! show_follow_dots || ! trace_enabled || e.h <= 0.1f
-        || ! FFX_ACTIVE[(size_t) position] || (trail_mode < 1 ? ! cursor_show : e.currentIn <= 0.01f))
+        || ! FFX_ACTIVE[(size_t) position] || ! cursor_show)
         return;
 
     const auto box = pixelBox (position);

@@ -22,7 +22,7 @@ public:
     PAXE_GUI_PRESET();
 
     /** What the engine says of presets, meters, undo and MIDI learn: 508 to 513, 528, 531 to 544, 564 and 565. The
-       payload stays in the message, because the main view may take it afterwards. */
+        payload stays in the message, because the main view may take it afterwards. */
     void execute (const COMMAND_POST&);
 
     /** Moves its own messages and those of its children to the end of the list. */

@@ -5,7 +5,7 @@
 #include "editor/widgets/IconButton.h"
 
 /** The current preset's name between the ways to another one: previous, next, by chance, and the menu of all. Also
-   where a new name is typed. Owned by the preset browser, which it tells what the user wants. Message thread. */
+    where a new name is typed. Owned by the preset browser, which it tells what the user wants. Message thread. */
 class PresetSelector final : public HoverPart
 {
 public:

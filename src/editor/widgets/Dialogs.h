@@ -7,7 +7,7 @@
 #include <vector>
 
 /** Notices, questions and file choosers of one component. Answers come by callback, never by waiting; what is still
-   open when this object goes is closed without an answer. Message thread. */
+    open when this object goes is closed without an answer. Message thread. */
 class Dialogs
 {
 public:
