@@ -3,6 +3,7 @@
 #include "editor/ComponentMessages.h"
 #include "editor/mainview/ElementGeometry.h"
 #include "tables/UserFolders.h"
+#include "tests/FullDisk.h"
 #include "tests/editor/Boxes.h"
 #include "tests/editor/PluginWindow.h"
 
@@ -211,6 +212,45 @@ TEST_F (PresetStrip, SaysWhatFailed)
     EXPECT_TRUE (folder().getChildFile ("Kept.txt").existsAsFile());
     trash.deleteFile();
 }
+
+#if JUCE_LINUX
+TEST_F (PresetStrip, LosesNothingOnAFullDisk)
+{
+    saveAs ("Kept");
+    const auto file = folder().getChildFile ("Kept.txt");
+    const auto text = file.loadFileAsString();
+
+    // The trash lies on another disk, so that a file has to be copied there.
+    const juce::File trash ("~/.local/share/Trash"), elsewhere ("/dev/shm/" + juce::Uuid().toString());
+    trash.deleteRecursively();
+    trash.createDirectory();
+    ASSERT_TRUE (elsewhere.createDirectory().wasOk()
+                 && elsewhere.createSymbolicLink (trash.getChildFile ("files"), true));
+
+    processor.chain.host_params[5]->param->setValueNotifyingHost (0.9f);
+    play (20);
+    {
+        const FullDisk full;
+        saveAs ("Kept");
+        answer (1);
+        ASSERT_NE (topBox(), nullptr);
+        answer (1);
+        EXPECT_TRUE (processor.chain.preset.star);
+        ask (componentMessage::deletePreset);
+        answer (1);
+        ASSERT_NE (topBox(), nullptr);
+        answer (1);
+    }
+    EXPECT_EQ (file.loadFileAsString(), text);
+
+    ask (componentMessage::deletePreset);
+    answer (1);
+    EXPECT_FALSE (file.exists());
+    EXPECT_EQ (elsewhere.getChildFile ("Kept.txt").loadFileAsString(), text);
+    trash.deleteRecursively();
+    elsewhere.deleteRecursively();
+}
+#endif
 
 TEST_F (PresetStrip, AsksBeforeADroppedPresetReplacesOne)
 {

@@ -1,8 +1,8 @@
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
-#include <csignal>
+#include "tests/FullDisk.h"
+
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 namespace
 {
@@ -100,15 +100,10 @@ TEST_F (Preferences, KeepTheirValueOnAFullDisk)
 {
     ASSERT_TRUE (preference::write (folder(), preference::showClicks, true));
 
-    // No file may grow: every write fails as on a full disk.
-    rlimit usual{};
-    getrlimit (RLIMIT_FSIZE, &usual);
-    const rlimit full{ 0, usual.rlim_max };
-    const auto handler = std::signal (SIGXFSZ, SIG_IGN);
-    setrlimit (RLIMIT_FSIZE, &full);
-    preference::write (folder(), preference::showClicks, false);
-    setrlimit (RLIMIT_FSIZE, &usual);
-    std::signal (SIGXFSZ, handler);
+    {
+        const FullDisk full;
+        preference::write (folder(), preference::showClicks, false);
+    }
 
     EXPECT_TRUE (preference::read (folder(), preference::showClicks));
     EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findFiles), 2) << "the first start's mark and the setting";

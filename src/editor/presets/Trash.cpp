@@ -2,6 +2,8 @@
 
 #include "tables/SafeFile.h"
 
+#include <cstdio>
+
 bool moveToTrash (const juce::File& file)
 {
 #if JUCE_LINUX
@@ -14,7 +16,12 @@ bool moveToTrash (const juce::File& file)
     for (int number = 2; place.exists(); ++number)
         place = childNamed (trash, file.getFileNameWithoutExtension() + " (" + juce::String (number) + ")"
                                        + file.getFileExtension());
-    return file.moveFileTo (place) && ! file.exists();
+    if (std::rename (file.getFullPathName().toRawUTF8(), place.getFullPathName().toRawUTF8()) == 0)
+        return true;
+    // The trash is on another disk. The framework would delete a file whose copy a full disk cut short.
+    juce::MemoryBlock content;
+    return file.existsAsFile() && file.loadFileAsData (content)
+           && replaceFileSafely (place, content.getData(), content.getSize()) && file.deleteFile();
 #else
     return file.moveToTrash() && ! file.exists();
 #endif

@@ -61,7 +61,7 @@ bool PAXE_VUMETER::Channel::advance (float seconds)
 
 bool PAXE_VUMETER::advance (float seconds)
 {
-    auto moved = follow (overlay_fade, isHovered() || selected, 1.8f * 3.0f, seconds);
+    auto moved = follow (overlay_fade, isHovered() || selected, 1.8f, seconds);
     for (auto& channel : channels)
         moved |= channel.advance (seconds);
     if (moved)
