@@ -4,7 +4,7 @@
 #include "editor/presets/PAXE_GUI_PRESET.h"
 #include "editor/widgets/Dialogs.h"
 
-/** The component that fills the editor: the preset strip and, below it, the main view. It lays them out, fades the
+/** The component that fills the editor: the preset browser and, below it, the main view. It lays them out, fades the
     window in, and passes on what the engine and the components say. Owned by the editor; message thread. */
 class PAXE_GUI_MAIN final : public juce::Component, public POST_COMMAND, private juce::Timer
 {

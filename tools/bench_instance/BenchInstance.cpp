@@ -1,5 +1,6 @@
 #include "processor/PluginProcessor.h"
 #include "tools/common/FrameTime.h"
+#include "tools/common/TemporaryHome.h"
 
 #include <fstream>
 #include <juce_events/juce_events.h>
@@ -95,15 +96,8 @@ BENCHMARK_CAPTURE (play, everything, true)->Arg (64)->Arg (256)->Arg (1024);
 
 int main (int count, char** values)
 {
-    // The user's own presets and settings are left alone.
-    const auto home = juce::File::createTempFile ("calyth-bench");
-    home.createDirectory();
-    setenv ("HOME", home.getFullPathName().toRawUTF8(), 1);
-
+    const TemporaryHome home;
     benchmark::Initialize (&count, values);
-    {
-        const juce::ScopedJuceInitialiser_GUI framework;
-        benchmark::RunSpecifiedBenchmarks();
-    }
-    home.deleteRecursively();
+    const juce::ScopedJuceInitialiser_GUI framework;
+    benchmark::RunSpecifiedBenchmarks();
 }

@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-/** Shows what one stereo sample frame took, for a benchmark that plays so many in each iteration. The console prints
-    the time with a unit: 35n are 35 ns, and 100 ns are 0.48 % of a core at 48 kHz. */
+/** Shows what one stereo sample frame took, for a benchmark that plays so many in each iteration. 100 ns are 0.48 % of
+    a core at 48 kHz. */
 inline void showFrameTime (benchmark::State& state, int frames)
 {
     // Inverted, the rate of frames is their time.

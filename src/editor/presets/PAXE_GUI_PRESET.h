@@ -8,8 +8,8 @@
 #include "editor/widgets/PAXE_HELP.h"
 #include "editor/widgets/PAXE_VUMETER.h"
 
-/** The strip above the main view: presets, meters, lock, MIDI learn, help and settings. Owned by the main window.
-    Message thread.
+/** The preset browser: the strip above the main view with presets, meters, lock, MIDI learn, help and settings. Owned
+    by the main window. Message thread.
 
     It talks to the engine through its outbox and to the window by component messages. What the user asks for comes to
     handleCommandMessage, from its children or from whoever drives it. Its concerns have source files of their own:
