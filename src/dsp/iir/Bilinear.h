@@ -6,7 +6,7 @@
 #include <numbers>
 
 /** Filter design by the bilinear transform. A prototype in the normalised s-plane, its corner at s = j, becomes a
-   digital filter whose corner lies where the frequency constant `k` puts it. */
+    digital filter whose corner lies where the frequency constant `k` puts it. */
 namespace afx::dsp::iir
 {
 

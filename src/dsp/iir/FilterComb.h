@@ -9,7 +9,7 @@ namespace afx::dsp::iir
 {
 
 /** A comb filter tuned to a frequency: its past output comes back after one period, through a filter and a limiter.
-   With a vector as sample type it runs several channels at the same pitch. */
+    With a vector as sample type it runs several channels at the same pitch. */
 template <typename Sample>
 class FilterComb
 {

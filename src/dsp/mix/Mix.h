@@ -5,11 +5,11 @@
 #include <algorithm>
 
 /** Block kernels, named after their channel layout, inputs_outputs, and their gain: none, constant (v) or a ramp
-   (vlrauto). A ramp starts at its first gain and stops one step short of its last one, where the next block goes on. In
-   the kernels of one gain a gain of exactly 0 writes zeros, or adds nothing, even over NaN, and a gain of exactly 1
-   copies bit for bit. Blocks have at least one sample. An input may be the output itself; other overlaps are not
-   allowed. Samples are floats, or vectors with a channel in each lane. For plain copies and fills there is the standard
-   library. */
+    (vlrauto). A ramp starts at its first gain and stops one step short of its last one, where the next block goes on.
+    In the kernels of one gain a gain of exactly 0 writes zeros, or adds nothing, even over NaN, and a gain of exactly 1
+    copies bit for bit. Blocks have at least one sample. An input may be the output itself; other overlaps are not
+    allowed. Samples are floats, or vectors with a channel in each lane. For plain copies and fills there is the
+    standard library. */
 namespace afx::dsp::mix
 {
 

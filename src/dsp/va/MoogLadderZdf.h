@@ -52,8 +52,8 @@ public:
         return taps[4];
     }
 
-    /** With the cutoff moved by `pitch` octaves. `taps` gets what enters the first stage and leaves each of the four.
-     */
+    /** With the cutoff moved by `pitch` octaves. `taps` gets what enters the first stage and leaves each of the
+        four. */
     template <Variant variant>
     void process_sample_pitch_mod (Vf32 x, Vf32 pitch, Vf32 taps[5])
     {

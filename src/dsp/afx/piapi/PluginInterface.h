@@ -58,7 +58,7 @@ protected:
     virtual void clear_buffers() = 0;
 
     /** Fills the outputs of the first min (inputs, outputs) channels. Further outputs get a copy of output 0
-       afterwards, unless writesAllOutputs says that the effect fills them too. */
+        afterwards, unless writesAllOutputs says that the effect fills them too. */
     virtual void do_process_block (const ProcInfo&) = 0;
     virtual bool writesAllOutputs() const { return false; }
 

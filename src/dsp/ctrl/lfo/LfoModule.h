@@ -8,8 +8,8 @@ namespace afx::dsp::ctrl::lfo
 {
 
 /** A slow oscillator with a choice of waveforms, then sample and hold, then smoothing. Its owner moves it on by a block
-    and reads one value for it. The setters may come in any order and survive a change of the waveform; none allocates.
- */
+    and reads one value for it. The setters may come in any order and survive a change of the waveform; none
+    allocates. */
 class LfoModule
 {
 public:

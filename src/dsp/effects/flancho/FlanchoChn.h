@@ -9,7 +9,7 @@ namespace afx::pi::flancho
 {
 
 /** One channel of the flanger and chorus: up to four voices read the same delay, each at a place that its own LFO
-   moves. The first one feeds it back. */
+    moves. The first one feeds it back. */
 class FlanchoChn
 {
 public:

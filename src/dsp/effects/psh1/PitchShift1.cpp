@@ -22,7 +22,7 @@ constexpr param::ParamDesc params[]{
 };
 
 /** Shifts the pitch by reading a delay at another speed than it is written. Before a reader runs out of it, a second
-   one starts anew and takes over. */
+    one starts anew and takes over. */
 class PitchShift1 final : public piapi::PluginInterface
 {
 public:

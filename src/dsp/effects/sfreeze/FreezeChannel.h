@@ -32,7 +32,7 @@ private:
 };
 
 /** One channel of the freeze. Every quarter of a frame it listens to the last frame of its input, if a slot captures,
-   and adds a new frame of what the slots play to its output. */
+    and adds a new frame of what the slots play to its output. */
 class FreezeChannel
 {
 public:

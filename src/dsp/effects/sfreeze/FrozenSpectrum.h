@@ -10,12 +10,12 @@ namespace afx::pi::sfreeze
 using Spectrum = dsp::fft::RealFft::Spectrum;
 
 /** One moment of a sound: how loud each frequency is and how far its phase moves from frame to frame. Takes two frames
-   to capture, then plays on for good. */
+    to capture, then plays on for good. */
 class FrozenSpectrum
 {
 public:
     /** Makes room; further up, frequencies are left out. Stops. Allocates only when it needs more room than ever
-       before. */
+        before. */
     void set_size (int binCount);
 
     /** Captures with the next frames, unless it does or plays already. */

@@ -17,7 +17,7 @@ public:
     bool plays (int slot) const { return channels[0].slots[static_cast<std::size_t> (slot)].plays(); }
 
     /** Takes over what a slot of `master` plays and goes on from there; all other sound ends. Both objects have the
-       same sample rate. */
+        same sample rate. */
     void set_all_bins_from_master (const SpectralFreeze& master, int slot);
 
 private:

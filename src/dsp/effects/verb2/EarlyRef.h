@@ -26,7 +26,7 @@ public:
         std::array<Tap, maxTaps> taps{};
 
         /** Draws them at random, the same ones for the same variant. The last one comes after `duration` samples and
-           has at most the gain `lastGain`. */
+            has at most the gain `lastGain`. */
         static Taps generate (unsigned variant, int count, double duration, double lastGain);
 
         /** Moves them towards those of another channel: 1 takes them over. */

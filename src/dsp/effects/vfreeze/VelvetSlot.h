@@ -9,7 +9,7 @@ namespace afx::pi::vfreeze
 {
 
 /** Holds a piece of sound, the grain, and plays it again and again at random moments, half of them inverted. Many
-   grains overlap into a texture as loud as the sound was. Both channels start theirs at the same moments. */
+    grains overlap into a texture as loud as the sound was. Both channels start theirs at the same moments. */
 class VelvetSlot
 {
 public:
