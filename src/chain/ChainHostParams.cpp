@@ -348,7 +348,7 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
 
     for (auto& node : sg_list)
         node->SG_PROPS.SG_ENGINE_UPDATED = node->SG_PROPS.SG_MORPH_REBUILD = true;
-    post ({ .id = command::elementsHideOrShow, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+    post ({ .id = command::elementsHideOrShow });
     order_dirty = true;
     rearmBurst();
     return changed;

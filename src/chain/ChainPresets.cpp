@@ -83,7 +83,7 @@ bool Engine_FX_Chain::Load_QOLT_Preset (const presetFile::Document& document, bo
     const auto* data = presetFile::presetData (document.root.get());
     if (data == nullptr)
     {
-        post ({ .id = document.error, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        post ({ .id = document.error });
         return false;
     }
     HOST_PARAM_init_all_values_before_preset_Load (initialLoad);
@@ -104,5 +104,5 @@ void Engine_FX_Chain::set_PRESET_direct_parameter_random()
     // Two looks: what the first one shows may itself show or hide further controls.
     if (! host_params.empty())
         for (int look = 0; look < 2; ++look)
-            post ({ .id = command::elementsHideOrShow, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+            post ({ .id = command::elementsHideOrShow });
 }

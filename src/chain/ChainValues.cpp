@@ -150,7 +150,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& sg, int component
         auto message = messageFor (command::morphValues, props);
         message.f1 = value;
         post (std::move (message));
-        post ({ .id = command::endMorphPreviewToo, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        post ({ .id = command::endMorphPreviewToo });
     }
 
     if (props.SG_MODE != sgMode::follow && props.SG_MODE != sgMode::play)

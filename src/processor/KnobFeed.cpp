@@ -39,7 +39,7 @@ void PAXEAudioProcessor::Update_Knobs_in_SG_CHAIN()
 
     const auto isOpen = editorOpen.load (std::memory_order_acquire);
     if (std::exchange (chain.midi.seen, false) && isOpen)
-        post ({ .id = command::midiActivity, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        post ({ .id = command::midiActivity });
 
     if (isOpen && ! openNode.open && ! openNode.pausesFeed)
         for (auto& node : chain.sg_list)

@@ -58,12 +58,7 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
                     isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
-                    p.post ({ .id = command::presetSaveFailed,
-                              .i1 = -1,
-                              .i2 = -1,
-                              .i3 = -1,
-                              .i4 = -1,
-                              .text = file.getFullPathName() });
+                    p.post ({ .id = command::presetSaveFailed, .text = file.getFullPathName() });
                 else if (! isQuiet)
                 {
                     p.post ({ .id = command::presetSaved, .text = tag.name });

@@ -61,7 +61,7 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
         if (dependsOn (position, module) && MASTER_VALUE[(size_t) module] <= 0.5f)
         {
             Activate_Master (module);
-            post ({ .id = command::refreshActiveSlots, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+            post ({ .id = command::refreshActiveSlots });
             woke = true;
         }
     return woke;
@@ -80,7 +80,7 @@ void PAXE_OPENGL_FINAL_FX::Activate_Master (int module)
             MASTER_VALUE[(size_t) module] = 1.0f;
             update_ACTIVE_OR_SLAVE();
         }
-    post ({ .id = command::resetChainStates, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+    post ({ .id = command::resetChainStates });
     repaint();
 }
 
@@ -97,7 +97,7 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
         return false;
 
     if (e->props.updateAllProc)
-        post ({ .id = command::refreshActiveSlots, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        post ({ .id = command::refreshActiveSlots });
 
     value = clamped (value);
     if ((change == Change::begin || change == Change::click) && wakeMasters (position) && isButton (e->kind)
@@ -290,7 +290,7 @@ bool PAXE_OPENGL_FINAL_FX::pressForMidiLearn (int position, const juce::MouseEve
                           [this] (bool ok)
                           {
                               if (ok)
-                                  post ({ .id = command::clearMidiMappings, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+                                  post ({ .id = command::clearMidiMappings });
                           });
         return true;
     }
@@ -334,7 +334,7 @@ void PAXE_OPENGL_FINAL_FX::pressButton (int position, const juce::MouseEvent& e)
         value = (float) (hit - cells.begin()) / (float) (grid.numCells() - 1);
     }
     clickValue (position, value);
-    post ({ .id = command::resetChainStates, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+    post ({ .id = command::resetChainStates });
     sendToParent (*this, componentMessage::valueEdited);
 }
 
@@ -401,7 +401,7 @@ void PAXE_OPENGL_FINAL_FX::mouseUp (const juce::MouseEvent& e)
     if (const auto button = std::exchange (momentary_button, -1); button >= 0)
     {
         clickValue (button, 0.0f);
-        post ({ .id = command::resetChainStates, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+        post ({ .id = command::resetChainStates });
         sendToParent (*this, componentMessage::valueEdited);
     }
 
@@ -533,7 +533,7 @@ void PAXE_OPENGL_FINAL_FX::doubleClickKnob (int position, juce::Point<float> p)
     }
     clickValue (position, value);
     wheel_sum.reset();
-    post ({ .id = command::resetChainStates, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+    post ({ .id = command::resetChainStates });
 }
 
 //======================================================================================================================

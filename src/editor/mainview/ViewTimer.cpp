@@ -52,7 +52,7 @@ void PAXE_OPENGL_FINAL_FX::pass (float seconds)
     {
         list_request_count = 0;
         if (elements.empty())
-            post ({ .id = command::requestElements, .i1 = -1, .i2 = -1, .i3 = -1, .i4 = -1 });
+            post ({ .id = command::requestElements });
     }
     advance (seconds);
 }
