@@ -54,7 +54,8 @@ void PAXE_GUI_PRESET::exportPack (const juce::String& name)
             break;
         case ExportError::archiveFailed:
             complain ("Pack was not exported",
-                      "Your favorites are in the pack now, but its file could not be written to the desktop.");
+                      "Its file could not be written to the desktop. Your favorites are in the pack now, or where they "
+                      "were if there was no room for them.");
             break;
     }
 }
@@ -156,10 +157,12 @@ void PAXE_GUI_PRESET::factoryInstalled (int failures)
     if (asked == Factory::idle)
         return;
     if (failures > 0)
-        return dialogs.notice (juce::translate ("Some Presets are missing"),
-                               juce::String (failures)
-                                   + juce::translate (" factory presets could not be written to:\n\n")
-                                   + cache.presetsFolder.getFullPathName());
+        return dialogs.notice (
+            juce::translate ("Some Presets are missing"),
+            juce::String (failures) + juce::translate (" factory presets could not be written to:\n\n")
+                + cache.presetsFolder.getFullPathName()
+                + (asked == Factory::restoring ? juce::translate ("\n\nThe presets that were there are in the trash.")
+                                               : juce::String()));
     dialogs.notice (juce::translate ("Done !"),
                     juce::translate ("All ") + productInfo::name
                         + juce::translate (asked == Factory::restoring ? " factory preset have been re-installed."
