@@ -7,7 +7,7 @@ namespace productInfo
 {
 inline constexpr auto name = "QOLT Calyth Pro";
 inline constexpr auto nameWithoutMaker = "Calyth Pro";
-inline constexpr auto version = "1.4.0";
+inline constexpr auto version = JucePlugin_VersionString;
 inline constexpr auto makersPage = "";
 inline constexpr auto videoPage = "";
 inline constexpr int firstYear = 2020;
