@@ -40,7 +40,7 @@ enum Id : int
     elementHighlight = 530,     // i5 element; i6 1 on
     presetLoadFailed = 531,     // and up to 541: the number shown to the user is id - 530
     presetLoadFailedLast = 541,
-    presetSaveFailed = 542, // text: its path
+    presetSaveFailed = 542, // text: its path; i5: 1 when it stays on, though the next one was asked for
     presetState = 544,      // text: the preset's name; i5 edited, i6 help and i7 settings shown, i8 favourite; f1 meter
                             // mode; f2 lock mode + 1; f3 1 while MIDI learn is on
     scaleNotice = 545,      // i5 scale; i6 root note

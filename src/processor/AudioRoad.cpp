@@ -321,6 +321,14 @@ void PAXEAudioProcessor::queuePreset (const juce::File& file)
         });
 }
 
+bool PAXEAudioProcessor::cancelQueuedPreset()
+{
+    if (! std::exchange (presetLoad.pending, false))
+        return false;
+    presetLoad.fadingIn = true;
+    return true;
+}
+
 void PAXEAudioProcessor::fadeAroundPreset (StereoSpan audio, int length)
 {
     if (! presetLoad.pending && ! presetLoad.fadingIn)

@@ -37,8 +37,7 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
     std::vector<Engine_FX_Chain::HostValue> changed;
     {
         const juce::ScopedLock lock (getCallbackLock());
-        if (std::exchange (presetLoad.pending, false)) // the host's word is the last one
-            presetLoad.fadingIn = true;
+        cancelQueuedPreset(); // the host's word is the last one
         chain.Load_XML_PAXE_PRESET (preset, false, true);
         if (std::exchange (chain.preset.restored_height_pending, false))
             editorHeight = chain.preset.restored_height;

@@ -92,6 +92,9 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
+    /** Lets the present sound stay on. False: no preset was on its way. */
+    bool cancelQueuedPreset();
+
     /** More than parameters changed: the host asks before it closes the project without saving. */
     void markProjectChanged() { updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true)); }
 

@@ -58,7 +58,16 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
                     isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
-                    p.post ({ .id = command::presetSaveFailed, .text = file.getFullPathName() });
+                {
+                    // An auto-save comes just before the next preset: what isn't saved must not be replaced.
+                    const auto staysOn = p.cancelQueuedPreset();
+                    if (staysOn)
+                    {
+                        p.chain.preset.name = tag.name;
+                        p.chain.preset.star = true;
+                    }
+                    p.post ({ .id = command::presetSaveFailed, .i5 = staysOn, .text = file.getFullPathName() });
+                }
                 else if (! isQuiet)
                 {
                     p.post ({ .id = command::presetSaved, .text = tag.name });

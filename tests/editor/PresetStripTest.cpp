@@ -324,6 +324,34 @@ TEST_F (PresetStrip, AutoSavesBeforeItLoads)
     EXPECT_LT (save, load);
 }
 
+TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
+{
+    saveAs ("Another");
+    saveAs ("Session");
+    ask (componentMessage::autoSaveSession);
+    answer (1);
+    auto& output = *processor.chain.host_params[0]->param;
+    output.setValueNotifyingHost (0.25f);
+    play (20);
+    editor->getMainWindow().handleCommandMessage (componentMessage::valueEdited);
+    editor->tick();
+    pumpMessages();
+
+    const auto file = folder().getChildFile ("Session.txt");
+    dynamic_cast<IconButton&> (*findChild<PresetSelector> (strip())->getChildComponent (0)).onClick ({}); // previous
+    pumpMessages();
+    ASSERT_NE (presets().file(), file);
+    file.deleteFile();
+    file.getChildFile ("in the way").createDirectory();
+    settle();
+
+    EXPECT_NE (topBox(), nullptr);
+    EXPECT_NEAR (output.getValue(), 0.25f, 1e-4f);
+    EXPECT_EQ (presets().file(), file);
+    EXPECT_EQ (processor.chain.preset.name, "Session");
+    EXPECT_TRUE (processor.chain.preset.star);
+}
+
 TEST_F (PresetStrip, LocksAndLearnsOneAtATime)
 {
     auto& lock = *findChild<LockButton> (strip());

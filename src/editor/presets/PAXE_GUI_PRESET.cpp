@@ -94,7 +94,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
             break;
         case command::presetSaveFailed:
             if (juce::File::isAbsolutePath (m.text))
-                saveFailed (juce::File (m.text));
+                saveFailed (juce::File (m.text), m.i5 == 1);
             break;
         case command::presetLoadedByMidi:
             presets.pickReported (m.text);

@@ -72,7 +72,7 @@ private:
     void setFavourite (bool);
     void saveAs (const juce::File&);
     void saveTo (const juce::File&);
-    void saveFailed (const juce::File&);
+    void saveFailed (const juce::File&, bool staysOn);
     juce::String tagNameOf (const juce::File&) const;
     void askToReplace (const juce::File&, std::function<void()> replace);
     void deletePreset();

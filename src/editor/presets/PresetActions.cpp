@@ -136,7 +136,7 @@ void PAXE_GUI_PRESET::saveTo (const juce::File& file)
             .text = file.getFullPathName() });
 }
 
-void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
+void PAXE_GUI_PRESET::saveFailed (const juce::File& file, bool staysOn)
 {
     if (file.getParentDirectory().isDirectory())
         dialogs.notice (juce::translate ("Failed to Save..."),
@@ -146,6 +146,14 @@ void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
         dialogs.notice (juce::translate ("Failed to Load..."),
                         juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
     file_being_saved = juce::File();
+    if (staysOn)
+    {
+        presets.pick (file);
+        loaded_file = file;
+        postName();
+        setFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
+        repaint();
+    }
     if (file == presets.file())
         setEditedMark (true);
 }
