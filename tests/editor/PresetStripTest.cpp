@@ -327,8 +327,8 @@ TEST_F (PresetStrip, AutoSavesBeforeItLoads)
 TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
 {
     saveAs ("Another");
-    saveAs ("Session");
-    ask (componentMessage::autoSaveSession);
+    saveAs ("Draft");
+    ask (componentMessage::autoSaveDraft);
     answer (1);
     auto& output = *processor.chain.host_params[0]->param;
     output.setValueNotifyingHost (0.25f);
@@ -337,7 +337,7 @@ TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
     editor->tick();
     pumpMessages();
 
-    const auto file = folder().getChildFile ("Session.txt");
+    const auto file = folder().getChildFile ("Draft.txt");
     dynamic_cast<IconButton&> (*findChild<PresetSelector> (strip())->getChildComponent (0)).onClick ({}); // previous
     pumpMessages();
     ASSERT_NE (presets().file(), file);
@@ -348,7 +348,7 @@ TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
     EXPECT_NE (topBox(), nullptr);
     EXPECT_NEAR (output.getValue(), 0.25f, 1e-4f);
     EXPECT_EQ (presets().file(), file);
-    EXPECT_EQ (processor.chain.preset.name, "Session");
+    EXPECT_EQ (processor.chain.preset.name, "Draft");
     EXPECT_TRUE (processor.chain.preset.star);
 }
 
