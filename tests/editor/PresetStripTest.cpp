@@ -328,7 +328,7 @@ TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
 {
     saveAs ("Another");
     saveAs ("Draft");
-    ask (componentMessage::autoSaveDraft);
+    ask (componentMessage::autoSaveSession);
     answer (1);
     auto& output = *processor.chain.host_params[0]->param;
     output.setValueNotifyingHost (0.25f);
