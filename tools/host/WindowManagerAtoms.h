@@ -4,7 +4,10 @@
 
 /** The framework expects some names to be known to the X server, which a window manager sees to, and ends the program
     when they are not. This registers them, so that windows open on a bare display such as Xvfb. Create it before the
-    framework and keep it: a bare display forgets everything with its last client. */
+    framework and keep it: a bare display forgets everything with its last client.
+
+    It also bears the display's errors, as the framework's own applications do: the framework asks after the windows of
+    others, which may be gone by then, and by default the answer ends the program. */
 class WindowManagerAtoms
 {
 public:
@@ -13,10 +16,14 @@ public:
 #if JUCE_LINUX
         using Open = void* (*) (const char*);
         using Intern = unsigned long (*) (void*, const char*, int);
+        using OnError = int (*) (void* display, void* event);
+        using SetOnError = OnError (*) (OnError);
         const auto open = reinterpret_cast<Open> (x11.getFunction ("XOpenDisplay"));
         const auto intern = reinterpret_cast<Intern> (x11.getFunction ("XInternAtom"));
-        if (open == nullptr || intern == nullptr)
+        const auto setOnError = reinterpret_cast<SetOnError> (x11.getFunction ("XSetErrorHandler"));
+        if (open == nullptr || intern == nullptr || setOnError == nullptr)
             return;
+        setOnError ([] (void*, void*) { return 0; });
         display = open (nullptr);
         if (display == nullptr)
             return;
