@@ -59,8 +59,9 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
             {
                 if (! isSaved)
                 {
-                    // An auto-save comes just before the next preset: what isn't saved must not be replaced.
-                    const auto staysOn = p.cancelQueuedPreset();
+                    // An auto-save comes just before the next preset: what isn't saved must not be replaced. A copy for
+                    // elsewhere holds nobody up.
+                    const auto staysOn = ! isQuiet && p.cancelQueuedPreset();
                     if (staysOn)
                     {
                         p.chain.preset.name = tag.name;

@@ -352,6 +352,26 @@ TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)
     EXPECT_TRUE (processor.chain.preset.star);
 }
 
+TEST_F (PresetStrip, LoadsTheNextPresetAlthoughAnExportFailed)
+{
+    saveAs ("Next");
+    saveAs ("Shown");
+    const juce::File target ("~/Desktop/Shown.txt");
+    target.getChildFile ("in the way").createDirectory();
+
+    ask (componentMessage::exportPreset);
+    answerTopBox (1);
+    pumpMessages();
+    dynamic_cast<IconButton&> (*findChild<PresetSelector> (strip())->getChildComponent (0)).onClick ({}); // previous
+    const auto next = presets().file();
+    settle();
+
+    EXPECT_NE (topBox(), nullptr) << "the export failed";
+    EXPECT_EQ (presets().file(), next);
+    EXPECT_FALSE (processor.chain.preset.star);
+    target.deleteRecursively();
+}
+
 TEST_F (PresetStrip, LocksAndLearnsOneAtATime)
 {
     auto& lock = *findChild<LockButton> (strip());
