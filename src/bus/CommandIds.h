@@ -22,7 +22,7 @@ enum Id : int
     presetPathSaved = 510,    // text: its path, for the preset cache
     inputLevel = 511,         // f1, f2 peaks left and right; i5 1 while the host is stopped; i6 1 following the host
     outputLevel = 512,        // f1, f2 peaks left and right; i5 1
-    presetLoadedByMidi = 513, // text: the preset's name
+    presetIsOn = 513, // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
     elementList = 514,        // object: the main view's elements; i7 1
     elementValue = 516,   // f1 to f4, i5 element, i6 to i8: a moving knob; object PAXE_SHAPE_Store; object2 its trail
     elementVisible = 517, // node; i5 element; i6 1 visible
@@ -83,7 +83,7 @@ enum Id : int
     requestNode = 1006,     // node
     leaveNodeEditor = 1007, // node -1
     refreshHostParameters = 1009,
-    queuePresetLoad = 1010,  // text: path; object2: the document when it was read already; i5
+    queuePresetLoad = 1010,  // text: path; i6 1: save the edited one first; i7 number of the choice
     loadPreset = 1011,       // text: path; object: prefix; lock rule 0
     loadPresetLocked = 1012, // text: path; object: prefix; lock rule 1
     loadPresetAtOnce = 1013, // text: path; object: prefix
@@ -91,7 +91,7 @@ enum Id : int
     randomiseAndRefresh = 1016,
     savePreset = 1017,      // text: path; i5 1 favourite; i6 1 kind; i7 1 quiet; f1 1 prefix from the path
     presetList = 1025,      // object: the browser's list, kept for the next editor
-    setPresetName = 1036,   // text
+    setPresetName = 1036,   // text: where the current preset lies now, or its name
     setPresetEdited = 1040, // i5 1 edited
     setFavourite = 1041,    // i5 1 favourite
     randomiseParameters = 1042,

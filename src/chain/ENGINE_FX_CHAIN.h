@@ -287,6 +287,7 @@ public:
     struct Preset
     {
         juce::String device_name; // heads every preset file
+        juce::File file; // the sound's own; none: it came with a project
         juce::String name{ "INIT" };
         bool star = false; // changed since it was loaded or saved
         bool favourite = false;

@@ -1,8 +1,10 @@
 #include "chain/PresetFile.h"
 
 #include "chain/ZipEntry.h"
+#include "tables/UserFolders.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
+#include <algorithm>
 #include <string_view>
 
 namespace presetFile
@@ -29,41 +31,71 @@ constexpr juce::int64 largestFile = 64 * 1024 * 1024;
 
 Document failure (Error error) { return { nullptr, error }; }
 
-/** Whether a text is whole, and as flat and plain as what we write. The framework's parser takes what was cut short,
-    follows nesting by recursion and expands entities that a document declares itself, without a limit. */
+/** Whether a text is nothing but what we write: one header, elements, values in quotes with the usual escapes. The
+    framework's parser goes on after errors, follows nesting by recursion, expands entities without a limit, and never comes
+    back from some documents. */
 bool isSoundXml (std::string_view text)
 {
     constexpr int deepest = 64;
-    int depth = 0;
-    char quote = 0; // inside an attribute's value
-    bool inTag = false;
-    for (size_t i = 0; i < text.size(); ++i)
+    const auto take = [&text] (std::string_view start)
     {
-        const auto c = text[i];
-        const auto next = i + 1 < text.size() ? text[i + 1] : '\0';
-        if (quote != 0)
+        const auto isThere = text.starts_with (start);
+        if (isThere)
+            text.remove_prefix (start.size());
+        return isThere;
+    };
+    const auto skip = [&text] (auto isWanted)
+    {
+        const auto end = std::ranges::find_if_not (text, isWanted);
+        const auto count = end - text.begin();
+        text.remove_prefix (static_cast<size_t> (count));
+        return count > 0;
+    };
+    const auto isBlank = [] (char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
+    const auto isDigit = [] (char c) { return c >= '0' && c <= '9'; };
+    const auto isName = [] (char c) { return juce::CharacterFunctions::isLetterOrDigit (c) || c == '_'; };
+    const auto escape = [&]
+    {
+        return take ("amp;") || take ("quot;") || take ("apos;") || take ("lt;") || take ("gt;")
+               || (take ("#") && skip (isDigit) && take (";"));
+    };
+    const auto value = [&]
+    {
+        const std::string_view quote = text.starts_with ('\'') ? "'" : "\"";
+        if (! take (quote))
+            return false;
+        do
+            skip ([end = quote[0]] (char c) { return c != end && c != '&' && c != 0; });
+        while (take ("&") && escape());
+        return take (quote);
+    };
+
+    if (take ("<?xml"))
+        text.remove_prefix (std::min (text.find ("?>"), text.size() - 2) + 2);
+    int depth = 0;
+    do
+    {
+        skip (isBlank);
+        if (take ("</"))
         {
-            if (c == quote)
-                quote = 0;
-        }
-        else if (inTag && (c == '"' || c == '\''))
-            quote = c;
-        else if (c == '<')
-        {
-            if (next == '!')
-                return false;
-            inTag = true;
-            if (next == '/')
-                --depth;
-            else if (next != '?' && ++depth > deepest)
-                return false;
-        }
-        else if (c == '>')
-            inTag = false;
-        else if (inTag && c == '/' && next == '>')
+            skip (isName);
             --depth;
-    }
-    return depth == 0 && ! inTag;
+        }
+        else
+        {
+            if (! take ("<") || ! skip (isName) || ++depth > deepest)
+                return false;
+            while (skip (isBlank) && skip (isName))
+                if (! take ("=") || ! value())
+                    return false;
+            if (take ("/"))
+                --depth;
+        }
+        if (! take (">"))
+            return false;
+    } while (depth > 0);
+    skip (isBlank);
+    return text.empty();
 }
 } // namespace
 
@@ -96,7 +128,20 @@ Document read (const juce::File& file)
         return failure (noFile);
     if (file.getSize() > largestFile)
         return failure (noBase64);
-    return parse (file.loadFileAsString());
+    const auto text = file.loadFileAsString();
+    auto document = parse (text);
+    document.file = file;
+    document.name = nameOf (file);
+    if (const auto tag = PresetTag::of (text))
+        document.favourite = tag->isFavourite();
+    return document;
+}
+
+juce::String nameOf (const juce::File& file)
+{
+    const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
+    return (file.isAChildOf (folder) ? file.getRelativePathFrom (folder).replaceCharacter ('\\', '/') : file.getFileName())
+        .upToLastOccurrenceOf (".", false, false);
 }
 
 Document parse (const juce::String& text)

@@ -17,12 +17,18 @@ struct Document
 {
     std::unique_ptr<juce::XmlElement> root; // "PRESET" with a child
     int error = 0;
+    juce::File file{}; // where it came from
+    juce::String name{}; // [pack + "/"] + name
+    bool favourite = false;
 };
 
 /** All presets below a folder, in no order. Follows links, but never in a circle. */
 juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern = "*.txt");
 
 Document read (const juce::File&);
+
+/** [pack + "/"] + name, as the browser, the engine and the host know a preset. */
+juce::String nameOf (const juce::File&);
 Document parse (const juce::String& fileText);
 
 /** The text of a preset called `name`; the tag may carry its folder as well. */

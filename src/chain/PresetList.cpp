@@ -44,14 +44,7 @@ int PresetList::find (const juce::File& file) const
 int PresetList::find (const juce::String& relativeName) const
 {
     const auto wanted = relativeName.trimCharactersAtStart ("/");
-    const auto position = [&] (auto&& matches)
-    {
-        const auto found = std::find_if (entries.begin(), entries.end(), matches);
-        return found != entries.end() ? static_cast<int> (found - entries.begin()) : -1;
-    };
-    const auto exact = position ([&] (const Entry& e) { return e.relativeName() == wanted; });
-    if (exact >= 0)
-        return exact;
-    return position ([name = wanted.fromLastOccurrenceOf ("/", false, false)] (const Entry& e)
-                     { return e.name == name; });
+    const auto found =
+        std::find_if (entries.begin(), entries.end(), [&] (const Entry& e) { return e.relativeName() == wanted; });
+    return found != entries.end() ? static_cast<int> (found - entries.begin()) : -1;
 }

@@ -27,7 +27,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         case command::presetPathSaved:
         case command::presetSaveFailed:
         case command::outputLevel:
-        case command::presetLoadedByMidi:
+        case command::presetIsOn:
         case command::midiActivity: browser.execute (m); break;
 
         case command::presetSaved:
@@ -95,7 +95,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         default:
             if (m.id < command::presetLoadFailed || m.id > command::presetLoadFailedLast)
                 break;
-            browser.execute (m);
             dialogs.notice (juce::translate ("Failed to Load..."),
                             juce::translate ("Could not load Preset...(error ")
                                 + juce::String (m.id - command::presetLoadFailed + 1) + ")");

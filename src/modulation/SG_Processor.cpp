@@ -598,7 +598,11 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
     {
         const auto place = offset + step * static_cast<int> (i);
         out[i] = static_cast<float> (place - static_cast<int> (place));
+        if (out[i] >= 1.0f) // rounded up
+            out[i] = 0.0f;
     }
+    if (! moves)
+        triggers = {};
     r.SG_PHASE = wrapped (start + step * context.count);
 
     if (retime)

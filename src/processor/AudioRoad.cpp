@@ -105,6 +105,11 @@ void PAXEAudioProcessor::driveWithoutHost()
     clock.startBlock (false);
     chain.HOST_PARAM_update_from_host (false, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
+    if (presetLoad.pending && presetLoad.preset)
+    {
+        presetGain = 0.0f;
+        loadQueuedPreset(); // Nobody hears it.
+    }
     update_Sync (false, 0.0);
     followTransport = true;
     Update_Knobs_in_SG_CHAIN();
@@ -236,8 +241,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     for (size_t i = 0; i < static_cast<size_t> (length) && startUp < 1.0f; ++i)
     {
         const auto effect = startUp * startUp * startUp * startUp;
-        left[i] = (1.0f - startUp) * dryLeft[i] + effect * left[i];
-        right[i] = (1.0f - startUp) * dryRight[i] + effect * right[i];
+        left[i] = (1.0f - effect) * dryLeft[i] + effect * left[i];
+        right[i] = (1.0f - effect) * dryRight[i] + effect * right[i];
         startUp = std::min (1.0f, startUp + static_cast<float> (1.0 / (startUpSeconds * sampleRate)));
     }
 
@@ -298,10 +303,8 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
             continue;
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
-        chain.preset.name = row.file.getFileNameWithoutExtension();
-        chain.preset.star = false;
         soundChangesAtOnce();
-        post ({ .id = command::presetLoadedByMidi, .text = chain.preset.name });
+        presetIsOn (row.preset);
     }
 }
 
@@ -369,7 +372,10 @@ void PAXEAudioProcessor::loadQueuedPreset()
         return;
     presetLoad.pending = false;
     presetLoad.fadingIn = true;
-    chain.Load_QOLT_Preset (*presetLoad.preset, false);
+    if (chain.Load_QOLT_Preset (*presetLoad.preset, false))
+        presetIsOn (*presetLoad.preset);
+    else
+        postPreset(); // the old one stays
     files.discard (std::exchange (presetLoad.preset, std::nullopt));
 }
 
@@ -387,6 +393,32 @@ void PAXEAudioProcessor::closeSeam (StereoSpan audio, int length)
     }
     if (seam.share <= 0.0f)
         seam.from = { audio.left[length - 1], audio.right[length - 1] };
+}
+
+void PAXEAudioProcessor::presetIsOn (const presetFile::Document& preset)
+{
+    chain.preset.file = preset.file;
+    chain.preset.name = preset.name;
+    chain.preset.favourite = preset.favourite;
+    chain.preset.star = false;
+    forgetHistory();
+    postPreset();
+    markProjectChanged();
+}
+
+void PAXEAudioProcessor::forgetHistory()
+{
+    parameterHistory.Clear();
+    post ({ .id = command::undoState, .i5 = -1 });
+}
+
+void PAXEAudioProcessor::postPreset()
+{
+    post ({ .id = command::presetIsOn,
+            .i5 = chain.preset.star,
+            .i6 = chain.preset.favourite,
+            .i7 = windowsChoice,
+            .text = chain.preset.name });
 }
 
 void PAXEAudioProcessor::postMidiMap()

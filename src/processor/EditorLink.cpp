@@ -19,6 +19,10 @@ EditorLink::EditorLink (PAXEAudioProcessor& owner)
 EditorLink::~EditorLink()
 {
     sendPosts();
+    {
+        const juce::ScopedLock lock (processor.getCallbackLock());
+        processor.COMMAND_RING_Main_POST_Routine_ENGINE(); // the plug-in may be removed before another block
+    }
     processor.editorOpen.store (false, std::memory_order_release);
 }
 

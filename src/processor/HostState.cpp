@@ -38,7 +38,11 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
     {
         const juce::ScopedLock lock (getCallbackLock());
         cancelQueuedPreset(); // the host's word is the last one
+        const auto before = chain.preset.name;
         chain.Load_XML_PAXE_PRESET (preset, false, true);
+        if (chain.preset.name != before)
+            chain.preset.file = juce::File(); // a project's sound has no file of its own
+        forgetHistory();
         if (std::exchange (chain.preset.restored_height_pending, false))
             editorHeight = chain.preset.restored_height;
         changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);

@@ -53,8 +53,9 @@ PAXEAudioProcessor::PAXEAudioProcessor()
         addParameter (record->unregistered.release());
     centreNote = findCentreNote (chain);
 
-    if (const auto standard = presets.getChildFile ("INIT.txt"); standard.existsAsFile())
-        chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (standard), true);
+    chain.preset.file = presets.getChildFile ("INIT.txt");
+    if (chain.preset.file.existsAsFile())
+        chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (chain.preset.file), true);
     chain.HOST_PARAM_update_from_host (true, false); // parameters round to their own steps
     // The standard preset never counts as something that the host restored.
     chain.preset.restored_height_pending = false;

@@ -92,6 +92,15 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
+    /** A whole preset sounds from now on. Its file, name and marks are the current ones; window and host hear of it. */
+    void presetIsOn (const presetFile::Document&);
+
+    /** Other values throughout: undo starts afresh. */
+    void forgetHistory();
+
+    /** The current preset, as it stands. */
+    void postPreset();
+
     /** Lets the present sound stay on. False: no preset was on its way. */
     bool cancelQueuedPreset();
 
@@ -130,6 +139,7 @@ public:
     int editorHeight = 0; // as last reported, 0: none
     bool midiLearn = false;
     bool presetChanged = false; // the next pass tells the window
+    int windowsChoice = 0;      // number of the last preset that the window asked for
 
     /** What the preset browser keeps while no window is open. */
     struct Browser

@@ -3,14 +3,6 @@
 
 namespace
 {
-/** Other presets mean other values throughout: undo starts afresh. */
-void presetIsChosen (PAXEAudioProcessor& processor)
-{
-    processor.markProjectChanged();
-    processor.parameterHistory.Clear();
-    processor.post ({ .id = command::undoState, .i5 = -1 });
-}
-
 /** Without a fade: the preset leaves the controls of one lock set alone. */
 void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
@@ -21,34 +13,32 @@ void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
         {
             return [preset = Engine_FX_Chain::readPreset (file), lockMode] (PAXEAudioProcessor& p)
             {
+                const auto favourite = p.chain.preset.favourite;
                 p.chain.preset.lock_mode = lockMode;
-                p.chain.Load_QOLT_Preset (preset, false); // Allowed here: the user asked for it.
+                const auto isLoaded = p.chain.Load_QOLT_Preset (preset, false); // Allowed here: the user asked for it.
                 p.chain.preset.lock_mode = -1;
-                p.soundChangesAtOnce();
-                presetIsChosen (p);
+                if (isLoaded)
+                {
+                    p.chain.preset.favourite = favourite;
+                    p.chain.preset.star = true;
+                    p.soundChangesAtOnce();
+                    p.forgetHistory();
+                    p.markProjectChanged();
+                }
+                p.postPreset();
             };
         });
 }
 
-void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
+/** The content is taken now; what follows may take a disk's time. Quiet: a copy for elsewhere. */
+void save (PAXEAudioProcessor& processor, const juce::File& file, const PresetTag& tag, bool isQuiet)
 {
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
-    processor.queuePreset (juce::File (message.text));
-    presetIsChosen (processor);
-}
-
-/** The content is taken now; what follows may take a disk's time. */
-void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
-{
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
-    const juce::File file (message.text.endsWithIgnoreCase (".txt") ? message.text : message.text + ".txt");
-    const auto isInPack = message.f1 > 0.5f, isQuiet = message.i7 == 1;
-    const auto folder = isInPack ? file.getParentDirectory().getFileName() + "/" : juce::String();
-    const PresetTag tag{ folder + file.getFileNameWithoutExtension(),
-                         PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1) };
-
+    if (! isQuiet)
+    {
+        processor.chain.preset.file = file;
+        processor.chain.preset.name = tag.name;
+        processor.chain.preset.star = false;
+    }
     processor.files.run (
         [file, tag, isQuiet, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
         {
@@ -61,13 +51,13 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
                 {
                     // An auto-save comes just before the next preset: what isn't saved must not be replaced. A copy for
                     // elsewhere holds nobody up.
-                    const auto staysOn = ! isQuiet && p.cancelQueuedPreset();
-                    if (staysOn)
+                    if (! isQuiet && p.chain.preset.file == file)
                     {
-                        p.chain.preset.name = tag.name;
+                        p.cancelQueuedPreset();
                         p.chain.preset.star = true;
+                        p.postPreset();
                     }
-                    p.post ({ .id = command::presetSaveFailed, .i5 = staysOn, .text = file.getFullPathName() });
+                    p.post ({ .id = command::presetSaveFailed, .text = file.getFullPathName() });
                 }
                 else if (! isQuiet)
                 {
@@ -77,6 +67,47 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
                 p.refreshMidiPresets();
             };
         });
+}
+
+void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    if (! juce::File::isAbsolutePath (message.text))
+        return;
+    const juce::File file (message.text.endsWithIgnoreCase (".txt") ? message.text : message.text + ".txt");
+    const auto isInPack = message.f1 > 0.5f;
+    const auto folder = isInPack ? file.getParentDirectory().getFileName() + "/" : juce::String();
+    save (processor, file,
+          { folder + file.getFileNameWithoutExtension(),
+            PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1) },
+          message.i7 == 1);
+}
+
+void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    if (! juce::File::isAbsolutePath (message.text))
+        return;
+    processor.windowsChoice = message.i7;
+    const auto current = processor.chain.preset;
+    const auto isInit = current.name.equalsIgnoreCase ("INIT"); // what each new instance starts with
+    if (message.i6 == 1 && current.star && ! isInit)
+    {
+        if (current.file == juce::File())
+        {
+            processor.postPreset();
+            return processor.post ({ .id = command::presetSaveFailed });
+        }
+        save (processor, current.file, { current.name, PresetTag::rankWith ("A", true, current.favourite) }, false);
+    }
+    processor.queuePreset (juce::File (message.text));
+}
+
+/** The current preset was moved, or was given a name. */
+void setPresetName (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    auto& preset = processor.chain.preset;
+    const auto isPath = juce::File::isAbsolutePath (message.text);
+    preset.file = isPath ? juce::File (message.text) : juce::File();
+    preset.name = isPath ? presetFile::nameOf (preset.file) : message.text;
 }
 
 void keepPresetList (PAXEAudioProcessor& processor, COMMAND_POST& message)
@@ -101,7 +132,7 @@ constexpr EngineCommand table[]{
       } },
     { command::savePreset, savePreset },
     { command::presetList, keepPresetList },
-    { command::setPresetName, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.name = m.text; } },
+    { command::setPresetName, setPresetName },
     { command::setHelpShown, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.helpShown = m.i5 == 1; } },
     { command::setSettingsShown, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.settingsShown = m.i5 == 1; } },
     { command::setMeterMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.meterMode = m.i5; } },

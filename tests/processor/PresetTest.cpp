@@ -237,7 +237,7 @@ TEST_F (Presets, AreCalledByNotesAndPrograms)
         window->link.tick();
         EXPECT_EQ (window->find (command::midiActivity) != nullptr, ! message.isProgramChange());
         EXPECT_EQ (param ("Scale").getValue(), scale);
-        const auto* told = window->find (command::presetLoadedByMidi);
+        const auto* told = window->find (command::presetIsOn);
         ASSERT_EQ (told != nullptr, name != nullptr);
         if (told != nullptr)
         {

@@ -94,13 +94,16 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
             break;
         case command::presetSaveFailed:
             if (juce::File::isAbsolutePath (m.text))
-                saveFailed (juce::File (m.text), m.i5 == 1);
+                saveFailed (juce::File (m.text));
+            else
+                askToSave ("This preset has no file yet, please save it before loading another one.");
             break;
-        case command::presetLoadedByMidi:
+        case command::presetIsOn:
+            if (m.i7 != load_number)
+                break;
             presets.pickReported (m.text);
-            setFavourite (presets.entry() != nullptr
-                          && PresetNavigator::isIn (*presets.entry(), PresetNavigator::Section::favourites));
-            setEditedMark (false);
+            preset_selector.setEdited (m.i5 == 1);
+            showFavourite (m.i6 == 1);
             repaint();
             break;
         case command::inputLevel:
@@ -115,10 +118,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
         case command::presetState: set_PRESET (m); break;
         case command::midiMap: setMidiState (m); break;
         case command::midiActivity: midi_button.showActivity(); break;
-        default:
-            if (m.id >= command::presetLoadFailed && m.id <= command::presetLoadFailedLast)
-                loaded_file = juce::File(); // the sound is another preset's
-            break;
+        default: break;
     }
 }
 
@@ -126,9 +126,7 @@ void PAXE_GUI_PRESET::set_PRESET (const COMMAND_POST& m)
 {
     presets.pickReported (m.text);
     preset_selector.setEdited (m.i5 == 1);
-    is_favorite = m.i8 == 1;
-    star_button.setIcon (icons::star (is_favorite));
-    star_button.setOn (is_favorite);
+    showFavourite (m.i8 == 1);
     meter_mode = juce::jlimit (0, 2, (int) m.f1);
     setLock (juce::jlimit (0, 4, (int) m.f2));
     midi_button.setOn (m.f3 > 0.5f);

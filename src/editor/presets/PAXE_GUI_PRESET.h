@@ -67,16 +67,17 @@ private:
     void load_selected();
     void loadNow();
     void loadPart();
-    void postName();
-    void setEditedMark (bool);
+    void postPlace();
+    void showFavourite (bool);
     void setFavourite (bool);
     void saveAs (const juce::File&);
     void saveTo (const juce::File&);
-    void saveFailed (const juce::File&, bool staysOn);
+    void saveFailed (const juce::File&);
     juce::String tagNameOf (const juce::File&) const;
     void askToReplace (const juce::File&, std::function<void()> replace);
     void deletePreset();
     void exportPreset();
+    void askToSave (const char* why);
     void openMoveMenu();
     void movePresetTo (const juce::File& folder);
     void toggleAutoSave();
@@ -114,9 +115,9 @@ private:
     juce::String device_name;
     juce::StringArray move_folders; // "All Presets", then the packs
 
-    juce::File loaded_file;      // what an auto-save session saves over
     juce::File file_being_saved; // by the engine: until it answers, nobody else may touch that file
 
+    int load_number = 0; // number of the last preset asked for: what the engine says of earlier ones is old
     bool is_favorite = false;
     bool auto_save_session = false;
     int lock_state = 0;

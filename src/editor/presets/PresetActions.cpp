@@ -25,20 +25,22 @@ void PAXE_GUI_PRESET::refreshList()
     repaint();
 }
 
-/** The engine keeps the name for the host's project and for the next window. */
-void PAXE_GUI_PRESET::postName() { post ({ .id = command::setPresetName, .text = presets.relativeName() }); }
-
-void PAXE_GUI_PRESET::setEditedMark (bool isEdited)
+/** The engine follows the file of its preset. */
+void PAXE_GUI_PRESET::postPlace()
 {
-    preset_selector.setEdited (isEdited);
-    post ({ .id = command::setPresetEdited, .i5 = isEdited });
+    post ({ .id = command::setPresetName, .text = presets.file().getFullPathName() });
 }
 
-void PAXE_GUI_PRESET::setFavourite (bool isFavourite)
+void PAXE_GUI_PRESET::showFavourite (bool isFavourite)
 {
     is_favorite = isFavourite;
     star_button.setIcon (icons::star (isFavourite));
     star_button.setOn (isFavourite);
+}
+
+void PAXE_GUI_PRESET::setFavourite (bool isFavourite)
+{
+    showFavourite (isFavourite);
     post ({ .id = command::setFavourite, .i5 = isFavourite });
 }
 
@@ -65,14 +67,13 @@ void PAXE_GUI_PRESET::load_selected()
 void PAXE_GUI_PRESET::loadNow()
 {
     lock_active_at_load = lock_state > 0;
-    if (auto_save_session && preset_selector.isEdited() && loaded_file.existsAsFile())
-        saveTo (loaded_file);
-    loaded_file = presets.file();
-
-    post ({ .id = command::queuePresetLoad, .i5 = 3, .text = loaded_file.getFullPathName() });
-    postName();
-    setFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
-    setEditedMark (false);
+    post ({ .id = command::queuePresetLoad,
+            .i5 = 3,
+            .i6 = auto_save_session,
+            .i7 = ++load_number,
+            .text = presets.file().getFullPathName() });
+    showFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
+    preset_selector.setEdited (false);
 }
 
 void PAXE_GUI_PRESET::loadPart()
@@ -88,7 +89,6 @@ void PAXE_GUI_PRESET::loadPart()
     lock_active_at_load = lock_state > 0;
     sendToParent (*this, componentMessage::lockNone);
     post ({ .id = wantsShapes ? command::loadPresetLocked : command::loadPreset, .text = file.getFullPathName() });
-    setEditedMark (true);
 }
 
 //======================================================================================================================
@@ -115,9 +115,7 @@ void PAXE_GUI_PRESET::saveAs (const juce::File& file)
                   {
                       saveTo (file);
                       presets.pick (file);
-                      loaded_file = file;
-                      postName();
-                      setEditedMark (false);
+                      preset_selector.setEdited (false);
                       repaint();
                   });
 }
@@ -136,7 +134,7 @@ void PAXE_GUI_PRESET::saveTo (const juce::File& file)
             .text = file.getFullPathName() });
 }
 
-void PAXE_GUI_PRESET::saveFailed (const juce::File& file, bool staysOn)
+void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
 {
     if (file.getParentDirectory().isDirectory())
         dialogs.notice (juce::translate ("Failed to Save..."),
@@ -146,16 +144,6 @@ void PAXE_GUI_PRESET::saveFailed (const juce::File& file, bool staysOn)
         dialogs.notice (juce::translate ("Failed to Load..."),
                         juce::translate ("There was an error saving this file, output folder doesn't exist.(error 7)"));
     file_being_saved = juce::File();
-    if (staysOn)
-    {
-        presets.pick (file);
-        loaded_file = file;
-        postName();
-        setFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
-        repaint();
-    }
-    if (file == presets.file())
-        setEditedMark (true);
 }
 
 void PAXE_GUI_PRESET::exportPreset()
@@ -228,16 +216,20 @@ void PAXE_GUI_PRESET::deletePreset()
                                                          + file.getFullPathName());
                           cache.removePreset (file);
                           refreshList();
+                          post ({ .id = command::setPresetName, .text = presets.relativeName() }); // without a file
                       });
+}
+
+void PAXE_GUI_PRESET::askToSave (const char* why)
+{
+    dialogs.notice (juce::translate ("Please save first"), juce::translate (why),
+                    [this] { preset_selector.Set_Edit_Name_For_Save(); });
 }
 
 void PAXE_GUI_PRESET::openMoveMenu()
 {
     if (preset_selector.isEdited())
-        return dialogs.notice (
-            juce::translate ("Please save first"),
-            juce::translate ("This preset has been edited, please save this edited preset before moving it."),
-            [this] { preset_selector.Set_Edit_Name_For_Save(); });
+        return askToSave ("This preset has been edited, please save this edited preset before moving it.");
     if (move_folders.isEmpty() || ! presets.file().existsAsFile())
         return preset_selector.Set_Edit_Name_For_Save();
 
@@ -274,8 +266,7 @@ void PAXE_GUI_PRESET::movePresetTo (const juce::File& folder)
                       cache.movePresets (std::array{ std::pair (source, target) });
                       refreshList();
                       presets.pickInPlace (target);
-                      loaded_file = target;
-                      postName();
+                      postPlace();
                   });
 }
 
@@ -307,6 +298,6 @@ void PAXE_GUI_PRESET::toggleFavourite()
                               if (! yes)
                                   return;
                               saveTo (file);
-                              setEditedMark (false);
+                              preset_selector.setEdited (false);
                           });
 }

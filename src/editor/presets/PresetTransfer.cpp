@@ -36,8 +36,7 @@ void PAXE_GUI_PRESET::exportPack (const juce::String& name)
     if (! before.existsAsFile() && moved.existsAsFile())
     {
         presets.pickInPlace (moved);
-        loaded_file = moved;
-        postName();
+        postPlace();
         setFavourite (false);
     }
 
@@ -108,6 +107,8 @@ void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
                                                  juce::translate ("Could not copy & load Preset."));
                       cache.addNewPreset (target);
                       refreshList();
+                      if (target == presets.file()) // the user gave up what was there, with its changes
+                          post ({ .id = command::setPresetEdited });
                       load();
                   });
 }
