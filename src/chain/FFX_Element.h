@@ -36,6 +36,9 @@ struct FFX_Props
 
     // The preset slots in ":H(n)" and ":S(n)", in order.
     std::vector<int> hides, shows;
+
+    std::vector<int> amounts; // in ":A(n)": preset slots of what must not be at 0 for the switch to be heard
+    int wayStep = -1;         // in ":W(n)": the switch's step on the way of the sound, less 1
 };
 
 /** Where a shape plays and how fast, drawn as dots on its curve. */

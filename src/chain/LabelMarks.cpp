@@ -95,5 +95,8 @@ FFX_Props readLabelMarks (std::string_view finalLabel)
     props.visualShp = linkIn (rest, "VISUALSHP");
     props.hides = numbersIn (label, ":H(");
     props.shows = numbersIn (label, ":S(");
+    props.amounts = numbersIn (label, ":A(");
+    if (const auto steps = numbersIn (label, ":W("); ! steps.empty())
+        props.wayStep = steps.front() - 1;
     return props;
 }

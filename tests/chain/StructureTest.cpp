@@ -25,7 +25,7 @@ juce::Rectangle<float> pressedPart (const SG& control)
     constexpr int centredKnob = 1;
     const auto box = boxOf (control);
     return control.SG_PROPS.SG_GUI_SHOWS_AS <= centredKnob
-               ? box.withSizeKeepingCentre (0.6f * box.getWidth(), box.getHeight())
+               ? box.withSizeKeepingCentre (0.6f * box.getWidth(), 0.6f * 2.3f * box.getWidth())
                : box;
 }
 

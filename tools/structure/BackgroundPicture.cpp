@@ -3,20 +3,21 @@
 #include "Palette.h"
 #include "tables/GridCells.h"
 #include "tables/KnobRing.h"
+#include "tables/SoundWay.h"
 
 namespace
 {
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-/** Draws in fractions of the view; lengths that are no widths are fractions of its height. */
+/** Draws in pixels of a view 1000 wide. */
 class Picture
 {
 public:
     Picture (const StructureTable& t, int width, juce::Typeface::Ptr face)
         : table (t)
         , typeface (std::move (face))
-        , image (juce::Image::RGB, width, juce::roundToInt (static_cast<float> (width) / t.proportion), true)
+        , image (juce::Image::RGB, width, juce::roundToInt (static_cast<float> (width) / t.proportion()), true)
         , g (image)
     {
     }
@@ -41,7 +42,7 @@ public:
             {
                 case Kind::knob:
                 case Kind::centred: drawKnob (node); break;
-                case Kind::toggle: drawCell (boxOf (node)); break;
+                case Kind::toggle: drawSwitch (boxOf (node)); break;
                 case Kind::grid: drawGrid (node); break;
                 case Kind::shape: drawScreen (node); break;
                 case Kind::map:
@@ -57,8 +58,9 @@ private:
 
     float viewWidth() const { return static_cast<float> (image.getWidth()); }
     float viewHeight() const { return static_cast<float> (image.getHeight()); }
-    float hairline() const { return viewHeight() * 0.0032f; }
-    float plateMargin() const { return viewWidth() * 0.0065f; }
+    float px (float pixels) const { return pixels * viewWidth() / table.width; }
+    float hairline() const { return px (1.0f); }
+    float plateMargin() const { return px (6.5f); }
 
     Box boxOf (const Node& node) const
     {
@@ -73,13 +75,9 @@ private:
 
     void drawPlate (float left, float right)
     {
-        const auto plate = Box (left, viewHeight() * 0.012f, right - left, viewHeight() * 0.976f);
-        const auto corner = viewHeight() * 0.02f;
-
+        const auto plate = Box (left, px (4.0f), right - left, viewHeight() - px (8.0f));
         g.setColour (juce::Colour (palette::plate));
-        g.fillRoundedRectangle (plate, corner);
-        g.setColour (juce::Colour (palette::line));
-        g.drawRoundedRectangle (plate.reduced (hairline() * 0.5f), corner, hairline());
+        g.fillRoundedRectangle (plate, px (7.0f));
     }
 
     /** The column at the left edge. Its right part belongs to the arc. */
@@ -90,23 +88,28 @@ private:
         if (table.path.empty())
             return;
 
-        constexpr float textHeight = 0.04f, top = 0.06f;
-        const auto centre = viewWidth() * 0.0325f;
-        const auto step = (1.0f - 2.0f * top) * viewHeight() / static_cast<float> (table.path.size());
-        const auto text = Box (2.0f * (centre - left), textHeight * viewHeight());
+        const auto steps = static_cast<int> (table.path.size());
+        const auto centre = soundWay::centre * viewWidth();
+        const auto text = Box (2.0f * (centre - left), soundWay::textHeight * viewWidth());
+        const auto middle = [&] (int step) { return soundWay::middle (step, steps, 1.0f / table.proportion()) * viewWidth(); };
         g.setFont (juce::Font (typeface).withHeight (text.getHeight()));
 
-        auto y = top * viewHeight() + 0.5f * step;
-        for (const auto& [group, caption] : table.path)
+        for (int i = 0; i < steps; ++i)
         {
-            if (&caption != &table.path.front().second)
+            const auto& [group, caption] = table.path[static_cast<std::size_t> (i)];
+            if (i > 0)
             {
-                g.setColour (juce::Colour (palette::line).brighter (0.35f));
-                g.fillRect (Box (hairline(), step - 1.35f * text.getHeight()).withCentre ({ centre, y - 0.5f * step }));
+                juce::Path arrow;
+                const auto at = 0.5f * (middle (i - 1) + middle (i));
+                arrow.startNewSubPath (centre - px (3.5f), at - px (2.0f));
+                arrow.lineTo (centre, at + px (1.5f));
+                arrow.lineTo (centre + px (3.5f), at - px (2.0f));
+                g.setColour (juce::Colour (palette::line).brighter (0.5f));
+                g.strokePath (arrow, juce::PathStrokeType (px (1.3f), juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
             }
-            g.setColour (accentOf (table.groups[static_cast<std::size_t> (group)]).withAlpha (0.8f));
-            g.drawText (juce::String (caption), text.withCentre ({ centre, y }), juce::Justification::centred, false);
-            y += step;
+            const auto canSleep = std::ranges::any_of (table.nodes, [&] (auto& n) { return n.kind == Kind::toggle && n.caption() == caption; });
+            g.setColour (accentOf (table.groups[static_cast<std::size_t> (group)]).withAlpha (canSleep ? 0.4f : 0.9f));
+            g.drawText (juce::String (caption), text.withCentre ({ centre, middle (i) }), juce::Justification::centred, false);
         }
     }
 
@@ -140,23 +143,19 @@ private:
         g.fillPath (track);
     }
 
-    void drawCell (Box cell)
+    void drawSwitch (Box box)
     {
-        cell = cell.reduced (cell.getWidth() * cellInset, cell.getHeight() * cellInset);
-        const auto corner = cell.getHeight() * look::cellCorner;
-
+        box = box.reduced (box.getWidth() * cellInset, box.getHeight() * cellInset);
         g.setColour (juce::Colour (palette::cell));
-        g.fillRoundedRectangle (cell, corner);
+        g.fillRoundedRectangle (box, px (4.0f));
         g.setColour (juce::Colour (palette::line));
-        g.drawRoundedRectangle (cell.reduced (hairline() * 0.4f), corner, hairline() * 0.8f);
+        g.drawRoundedRectangle (box.reduced (hairline() * 0.5f), px (4.0f), hairline());
     }
 
     void drawGrid (const Node& grid)
     {
-        const auto box = boxOf (grid);
-        for (const auto& cell : gridCells ({ box.getX(), box.getY(), box.getWidth(), box.getHeight() }, grid.columns,
-                                           grid.rows, grid.extra))
-            drawCell ({ cell.x, cell.y, cell.w, cell.h });
+        g.setColour (juce::Colour (palette::field));
+        g.fillRoundedRectangle (boxOf (grid), px (5.0f));
     }
 
     const StructureTable& table;

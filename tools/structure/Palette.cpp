@@ -11,8 +11,9 @@ std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTab
     };
 
     std::array<std::uint32_t, 13> colours{};
-    colours[1] = palette::opaque | dimmed (kind == StructureTable::Kind::grid ? 82 : 100); // lit cell
-    colours[3] = palette::opaque | dimmed (42);                                            // fill under a shape
+    colours[0] = palette::plate;                                                           // behind a knob's value
+    colours[1] = palette::opaque | dimmed (kind == StructureTable::Kind::grid ? 72 : 100); // lit cell
+    colours[3] = palette::opaque | dimmed (29);                                            // fill under a shape
     colours[4] = isShape ? withAlpha (0xff) : palette::value;                              // curve, pointer
     colours[5] = withAlpha (0xff);                                                         // bar of the present value
     colours[6] = isShape ? palette::value : withAlpha (0xff);                              // play cursor, knob arc

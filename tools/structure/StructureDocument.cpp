@@ -15,7 +15,8 @@ namespace
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-constexpr float captionSize = 0.1f;
+/** A text's height, 13.1 pixels in a view 1000 wide, as the view's file tells it. */
+float captionSize (const StructureTable& table) { return (0.262f * table.proportion() - 0.16f) / 6.0f; }
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
 
@@ -74,12 +75,11 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
 
     // Texts are placed by the distance of their anchor from the control's middle, halved. Left of it they begin there,
     // right of it they end there.
-    props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize;
-    props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize;
+    props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize (table);
+    props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize (table);
     if (node.kind == Kind::knob || node.kind == Kind::centred)
     {
-        props.SG_MASTER_FINAL_LABEL_Y = 0.5335f;
-        props.SG_MASTER_FINAL_UNIT_Y = 0.4635f;
+        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f + 0.5f * look::nameBelowKnob / table.height;
         props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
         props.FFX_PARAM[setting::pointerEnd] = 0.92f;
         props.FFX_PARAM[setting::pointerStart] = 0.55f;
@@ -97,20 +97,20 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     else if (node.kind == Kind::toggle)
     {
         props.FFX_PARAM[setting::buttonToggles] = 1.0f;
-        props.FFX_PARAM[setting::cellCorner] = look::cellCorner;
+        props.FFX_PARAM[setting::cellCorner] = look::cellCorner (node, table);
     }
     else if (node.kind == Kind::grid)
     {
         props.FFX_PARAM[setting::extraCells] = countSetting (node.extra);
         props.FFX_PARAM[setting::columns] = countSetting (node.columns - 1);
         props.FFX_PARAM[setting::rows] = countSetting (node.rows - 1);
-        props.FFX_PARAM[setting::cellCorner] = look::cellCorner;
-        props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight());
+        props.FFX_PARAM[setting::cellCorner] = look::cellCorner (node, table);
+        props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight() * table.height);
 
         // On one line above the cells: the caption at the left, the value at the right.
         props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0015f) * 0.5f;
         props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w * 0.5f - 0.0015f) * 0.5f;
-        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 0.021f) * 0.5f;
+        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 10.0f / table.height) * 0.5f;
     }
 }
 
@@ -227,7 +227,7 @@ void addView (juce::XmlElement& top, const StructureTable& table)
     { view.setAttribute (name, juce::roundToInt (value * 100000.0f)); };
 
     view.setAttribute ("SHO", 1); // short names throughout, reals as integers
-    setReal ("A", table.proportion);
+    setReal ("A", table.proportion());
     view.setAttribute ("B", 1);
     view.setAttribute ("C", 0);
     view.setAttribute ("D", 0);

@@ -115,8 +115,9 @@ StructureTable StructureTable::read (const std::string& path)
             readProperties (words,
                             [&] (const std::string& key)
                             {
-                                if (key == "proportion")
-                                    table.proportion = words.number();
+                                if (key == "size")
+                                    for (auto* side : { &table.width, &table.height })
+                                        *side = words.number();
                                 else if (key == "device")
                                     table.device = words.argument();
                                 else
@@ -166,6 +167,14 @@ StructureTable StructureTable::read (const std::string& path)
         }
     }
 
+    for (auto& node : table.nodes)
+        if (node.isControl())
+        {
+            node.x /= table.width;
+            node.w /= table.width;
+            node.y /= table.height;
+            node.h /= table.height;
+        }
     return table;
 }
 

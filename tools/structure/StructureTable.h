@@ -82,7 +82,8 @@ struct StructureTable
         std::vector<std::pair<std::string, float>> sets;
     };
 
-    float proportion = 1.0f; // of the view, width / height
+    float width = 1000.0f, height = 400.0f; // of the view that the boxes are given for
+    float proportion() const { return width / height; }
     std::string device;
     std::vector<Group> groups;
     std::vector<std::pair<int, std::string>> path; // group and caption of what the sound passes, in order

@@ -38,11 +38,13 @@ float fractalNoise (float x, float y, float z)
            + 0.1333333f * noise (4.0f * x, 4.0f * y, 4.0f * z) + 0.0666667f * noise (8.0f * x, 8.0f * y, 8.0f * z);
 }
 
-juce::Rectangle<float> boxWithin (float viewHeight, float margin)
+float unitOf (juce::Rectangle<int> view) { return (float) view.getWidth() / 5.8f; }
+
+juce::Rectangle<float> boxWithin (juce::Rectangle<int> view, float margin)
 {
-    const auto unit = 0.5f * viewHeight;
-    return juce::Rectangle<float> (2.0f * (halfWidth + margin) * unit, 2.0f * (halfHeight + margin) * unit)
-        .withCentre ({ centreX * unit, unit });
+    const auto unit = unitOf (view), middle = 0.5f * (float) view.getHeight();
+    return juce::Rectangle<float> (2.0f * (halfWidth + margin) * unit, 2.0f * (halfHeight * middle + margin * unit))
+        .withCentre ({ centreX * unit, middle });
 }
 } // namespace
 
@@ -64,24 +66,23 @@ ArcUniforms::ArcUniforms (const ArcSettings& s, juce::Random& random)
     colorblue = juce::jlimit (0.5f, 1.0f, a[5]);
 }
 
-juce::Rectangle<int> ArcPainter::area (int viewHeight)
+juce::Rectangle<int> ArcPainter::area (juce::Rectangle<int> view)
 {
-    return boxWithin ((float) viewHeight, outerFrame).getSmallestIntegerContainer();
+    return boxWithin (view, outerFrame).getSmallestIntegerContainer();
 }
 
-void ArcPainter::paint (juce::Graphics& g, int viewHeight, const ArcSettings& settings)
+void ArcPainter::paint (juce::Graphics& g, juce::Rectangle<int> view, const ArcSettings& settings)
 {
-    const auto height = (float) viewHeight;
-    const auto unit = 0.5f * height;
+    const auto unit = unitOf (view);
     const auto frame = [&] (float margin, juce::Colour colour)
     {
         g.setColour (colour);
-        g.fillRoundedRectangle (boxWithin (height, margin), (cornerRadius + margin) * unit);
+        g.fillRoundedRectangle (boxWithin (view, margin), (cornerRadius + margin) * unit);
     };
     frame (outerFrame, juce::Colour::greyLevel (0.1f));
     frame (innerFrame, juce::Colours::black);
 
-    const auto box = boxWithin (height, 0.0f).getSmallestIntegerContainer();
+    const auto box = boxWithin (view, 0.0f).getSmallestIntegerContainer();
     if (box.isEmpty())
         return;
     if (strike.getWidth() != box.getWidth() || strike.getHeight() != box.getHeight())
@@ -128,7 +129,7 @@ void ArcPainter::paint (juce::Graphics& g, int viewHeight, const ArcSettings& se
 
     juce::Graphics::ScopedSaveState state (g);
     juce::Path outline;
-    outline.addRoundedRectangle (boxWithin (height, 0.0f), cornerRadius * unit);
+    outline.addRoundedRectangle (boxWithin (view, 0.0f), cornerRadius * unit);
     g.reduceClipRegion (outline);
     g.setOpacity (1.0f);
     g.drawImageAt (strike, box.getX(), box.getY());

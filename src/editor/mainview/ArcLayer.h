@@ -39,9 +39,9 @@ class ArcPainter
 {
 public:
     /** Where the arc lies in a view of this height. */
-    static juce::Rectangle<int> area (int viewHeight);
+    static juce::Rectangle<int> area (juce::Rectangle<int> view);
 
-    void paint (juce::Graphics&, int viewHeight, const ArcSettings&);
+    void paint (juce::Graphics&, juce::Rectangle<int> view, const ArcSettings&);
 
 private:
     juce::Image strike;

@@ -36,5 +36,6 @@ juce::Image backgroundPicture (int width)
         image = halved (image);
     const auto height = juce::roundToInt ((float) image.getHeight() * (float) width / (float) image.getWidth());
     return image.rescaled (width, juce::jmax (1, height), juce::Graphics::highResamplingQuality)
-        .convertedToFormat (juce::Image::RGB);
+        .convertedToFormat (juce::Image::RGB)
+        .createCopy();
 }

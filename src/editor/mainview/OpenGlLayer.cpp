@@ -139,7 +139,7 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
             program.setUniform ("colorred", u.colorred);
             program.setUniform ("colorblue", u.colorblue);
         };
-        shader->fillRect (graphics, ArcPainter::area ((int) height).expanded (2));
+        shader->fillRect (graphics, ArcPainter::area (juce::Rectangle<float> (width, height).toNearestInt()).expanded (2));
         shader->onShaderActivated = nullptr;
     }
 

@@ -168,7 +168,7 @@ private:
 
     PerElement<std::optional<PAXE_SHAPE_Store>> FFX_SHAPE; // what a shape shows
     PerElement<std::vector<int>> HIDE_FFX_MAP, SHOW_FFX_MAP;
-    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{};
+    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{}, FFX_HEARD{};
     PerElement<std::uint32_t> FFX_SLAVE_MASK{}; // bit k: active only while master module k is on
     std::array<float, 32> MASTER_VALUE{};
     std::array<int, 32> MASTER_POS{};
@@ -366,6 +366,8 @@ private:
     void drawDecibelScale (juce::Graphics&, juce::Rectangle<float>);
     void drawRangeEdges (juce::Graphics&, int position, const ShapeBand&);
     void drawShapeCurve (juce::Graphics&, int position);
+    bool isHeard (int position) const; // a switch that is on, with an amount above 0
+    void drawSoundWay (juce::Graphics&);
     void drawButton (juce::Graphics&, int position);
     void drawKnob (juce::Graphics&, int position);
     void drawRestingKnob (juce::Graphics&, int position);

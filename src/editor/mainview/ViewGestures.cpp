@@ -64,6 +64,13 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
             post ({ .id = command::refreshActiveSlots });
             woke = true;
         }
+    for (int i = 0; i < (int) elements.size() && ! FFX_ACTIVE[(size_t) position] && FFX_SHOW_CONTROLLED[(size_t) position]; ++i)
+        if (const auto& shown = SHOW_FFX_MAP[(size_t) i]; std::ranges::find (shown, position) != shown.end())
+        {
+            Set_Parameter_from_GUI (i, Change::click, 1.0f);
+            update_HIDE_SHOW_FFX();
+            woke = true;
+        }
     return woke;
 }
 

@@ -4,6 +4,7 @@
 #include "editor/widgets/Typeface.h"
 #include "tables/KnobRing.h"
 #include "tables/LockSets.h"
+#include "tables/SoundWay.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -49,13 +50,18 @@ void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<
     g.drawFittedText (withLineBreaks (text), rounded (box), justification, 2, 0.75f);
 }
 
+juce::String cellName (const FFX_Element& e, int index, int last)
+{
+    juce::String text;
+    if (std::ranges::find (cellTextUnits, e.unit) != cellTextUnits.end())
+        UNIT_get_LABEL (true, text, e.unit, (float) index / (float) last);
+    return text;
+}
+
 void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, int index, int last)
 {
-    if (std::ranges::find (cellTextUnits, e.unit) == cellTextUnits.end())
-        return;
-    juce::String text;
-    UNIT_get_LABEL (true, text, e.unit, (float) index / (float) last);
-    g.setFont (uiFont (cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f));
+    const auto text = cellName (e, index, last);
+    g.setFont (uiFont (juce::jmax (smallestCaption, cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f)));
     g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
                       0.6f);
 }
@@ -102,7 +108,7 @@ void PAXE_OPENGL_FINAL_FX::prepareImages (float scale)
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool value) const
 {
-    const auto characters = captionOf (e).length();
+    const auto characters = juce::jmax (value ? 6 : 0, captionOf (e).length()); // a value has room without a name too
     const auto aspect = (float) getWidth() / (float) juce::jmax (1, getHeight());
     const auto lengthFactor = (float) characters * 0.7f / aspect + 0.05f;
     const auto scale = juce::jmax (0.0f, 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f));
@@ -245,7 +251,7 @@ void PAXE_OPENGL_FINAL_FX::drawCellTexts (juce::Graphics& g, const FFX_Element& 
         return;
 
     const auto cells = get_Button_Sub_Element (e, grid);
-    g.setColour (captionColour (juce::Colour (e.colours[7])));
+    g.setColour (captionColour (juce::Colour (e.colours[7])).withMultipliedAlpha (0.7f));
     for (size_t i = 0; i < cells.size(); ++i)
         writeCellText (g, e, scaledTo (cells[i], viewSize()), (int) i, grid.numCells() - 1);
 }
@@ -298,7 +304,7 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
     if (e.level == pitchLevel && note_mask != 0)
     {
         constexpr int rows = 96;
-        const auto tellsNotes = area.getHeight() >= (float) rows; // closer together they would only tint the shape
+        const auto tellsNotes = area.getHeight() >= 3.0f * (float) rows; // closer together they would only tint the shape
         for (int k = 0; k <= rows; ++k)
         {
             const auto root = k % 12 == 0;
@@ -444,6 +450,29 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
 //======================================================================================================================
 // Switches and grids
 
+bool PAXE_OPENGL_FINAL_FX::isHeard (int position) const
+{
+    const auto& e = *element (position);
+    const auto& amounts = e.props.amounts;
+    const auto above0 = [&] (const auto& other)
+    { return other != nullptr && other->currentIn > 0.0f && std::ranges::find (amounts, other->vpgPreset) != amounts.end(); };
+    return e.currentIn > 0.5f && (amounts.empty() || std::ranges::any_of (elements, above0));
+}
+
+void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
+{
+    constexpr int steps = 9;
+    const auto width = (float) getWidth();
+    g.setFont (uiFont (soundWay::textHeight * width));
+    for (int i = 0; i < (int) elements.size(); ++i)
+        if (const auto* e = element (i); e != nullptr && e->props.wayStep >= 0 && FFX_HEARD[(size_t) i])
+        {
+            const juce::Point middle (soundWay::centre * width, soundWay::middle (e->props.wayStep, steps, (float) getHeight() / width) * width);
+            g.setColour (juce::Colour (e->colours[1]));
+            g.drawText (captionOf (*e), juce::Rectangle<float> (0.06f * width, soundWay::textHeight * width).withCentre (middle), juce::Justification::centred, false);
+        }
+}
+
 void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
@@ -457,7 +486,7 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
     {
         if (e.currentIn <= 0.01f)
             return;
-        g.setColour (colour.withAlpha (juce::jmin (1.0f, e.currentIn)));
+        g.setColour (colour.withAlpha (juce::jmin (1.0f, e.currentIn) * (FFX_HEARD[(size_t) position] ? 1.0f : 0.2f)));
         g.fillRoundedRectangle (insetCell (pixelBox (position)), corner * pixelBox (position).getHeight());
         return;
     }
@@ -468,10 +497,11 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
     if ((size_t) selected >= cells.size())
         return;
     const auto cell = scaledTo (cells[(size_t) selected], viewSize());
-    g.setColour (colour);
+    const auto sleeps = cellName (e, selected, last).equalsIgnoreCase ("off");
+    g.setColour (colour.withAlpha (sleeps ? 0.2f : 1.0f));
     g.fillRoundedRectangle (insetCell (cell), corner * cell.getHeight());
 
-    g.setColour (juce::Colours::black);
+    g.setColour (sleeps ? colour : juce::Colours::black);
     writeCellText (g, e, cell, selected, last);
 }
 
@@ -546,7 +576,7 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
     const auto active = FFX_ACTIVE[(size_t) position];
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
     if (active && isButton (e.kind) && e.currentIn > 0.5f && centred)
-        drawName (g, e, juce::Colours::black.withAlpha ((juce::uint8) 0xc0));
+        drawName (g, e, FFX_HEARD[(size_t) position] ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0) : juce::Colour (e.colours[1]));
     if (isShape (e.kind)) // its fill covers the one in the background
     {
         const auto box = textBox (e, false);
@@ -571,6 +601,12 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
         return;
 
     const juce::Colour colour (e.colours[e.kind == FFX_Element::playedShape ? 7 : 8]);
+    if (isKnob (e.kind))
+    {
+        const auto name = textBox (e, true).withSizeKeepingCentre (0.84f * pixelBox (position).getWidth(), 0.019f * (float) getWidth());
+        g.setColour (juce::Colour (e.colours[0]).withAlpha (juce::jmin (1.0f, 1.5f * e.labelHold)));
+        g.fillRect (name);
+    }
     g.setColour (held ? colour.withMultipliedAlpha (juce::jmin (1.0f, e.labelHold)) : colour);
     writeCaption (g, text, textBox (e, true), sideOf (e.valuePosX));
 }

@@ -11,13 +11,6 @@ namespace
 {
 constexpr float pi = juce::MathConstants<float>::pi;
 
-juce::Path halfRing (juce::Point<float> centre, float side, float inner, bool left)
-{
-    juce::Path ring;
-    ring.addPieSegment (juce::Rectangle<float> (side, side).withCentre (centre), 0.0f, left ? -pi : pi, inner);
-    return ring;
-}
-
 bool canLearn (int kind) { return isKnob (kind) || isButton (kind); }
 } // namespace
 
@@ -62,7 +55,8 @@ void PAXE_OPENGL_FINAL_FX::drawValueBar (juce::Graphics& g, int position)
 
     const auto box = pixelBox (position);
     const auto value = juce::jlimit (0.0f, 1.0f, e.followOut);
-    const auto level = box.getBottom() - box.getHeight() * value;
+    const auto curve = bandOf (position).area;
+    const auto level = curve.getBottom() - curve.getHeight() * value;
     const auto width = box.getWidth() * (p[14] + 0.0001f);
     const auto left = box.getX() + (p[15] * 1.4f - 0.2f) * box.getWidth();
     auto from = box.getBottom();
@@ -203,9 +197,10 @@ void PAXE_OPENGL_FINAL_FX::drawFollowDots (juce::Graphics& g, int position)
 
     const auto box = pixelBox (position);
     const auto line = 0.0007f * box.getWidth();
+    const auto curve = bandOf (position).area;
     const auto dot = [&] (float x, float y, float level)
     {
-        const juce::Point at (box.getX() + x * box.getWidth(), box.getY() + (1.0f - y) * box.getHeight());
+        const juce::Point at (box.getX() + x * box.getWidth(), curve.getY() + (1.0f - y) * curve.getHeight());
         const auto diameter = juce::jmax (3.0f, (4.0f * level + 3.7f) * line);
         g.setColour (juce::Colours::white);
         g.fillEllipse (juce::Rectangle<float> (diameter, diameter).withCentre (at));
@@ -281,15 +276,16 @@ void PAXE_OPENGL_FINAL_FX::drawSideFlash (juce::Graphics& g, const SideFlash& fl
 {
     if (flash.level <= 0.0f)
         return;
-    const auto side = (clicked ? 1.0f : 0.97f - 0.05f * flash.level) * flash.size;
-    const auto ring = halfRing (flash.centre, side, 0.72f, flash.left);
-    const auto colour =
-        clicked ? juce::Colours::lightgreen : juce::Colours::white.interpolatedWith (juce::Colours::orange, 0.5f);
-    const auto alpha = clicked ? flash.level : 0.55f * flash.level;
-    g.setColour (colour.withAlpha (alpha));
-    g.fillPath (ring);
-    g.setColour (juce::Colours::white.withAlpha (alpha));
-    g.strokePath (ring, juce::PathStrokeType ((float) getHeight() * 0.0061f * 0.17f));
+    const auto way = flash.left ? -1.0f : 1.0f;
+    const auto tip = flash.centre.translated (way * 0.41f * flash.size, 0.0f);
+    const auto side = 0.06f * flash.size;
+    juce::Path arrow;
+    arrow.startNewSubPath (tip.translated (-way * side, -1.4f * side));
+    arrow.lineTo (tip);
+    arrow.lineTo (tip.translated (-way * side, 1.4f * side));
+    g.setColour (juce::Colours::white.withAlpha (clicked ? flash.level : 0.7f * flash.level));
+    g.strokePath (arrow, juce::PathStrokeType (juce::jmax (1.3f, 0.03f * flash.size), juce::PathStrokeType::curved,
+                                               juce::PathStrokeType::rounded));
 }
 
 //======================================================================================================================

@@ -115,11 +115,13 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
             g.reduceClipRegion (controlsArea());
         FFX_OR_render (g);
         if (open_gl == nullptr && show_animation && ! elements.empty()
-            && g.clipRegionIntersects (ArcPainter::area (getHeight())))
-            arc_painter.paint (g, getHeight(), arc);
+            && g.clipRegionIntersects (ArcPainter::area (getLocalBounds())))
+            arc_painter.paint (g, getLocalBounds(), arc);
         if (! elements.empty() && g.reduceClipRegion (controlsArea()))
             drawOverlays (g);
     }
+    if (g.clipRegionIntersects (getLocalBounds().removeFromLeft (getWidth() / 15)))
+        drawSoundWay (g);
 
     g.setColour (juce::Colours::darkgrey);
     g.fillRect (0, 0, getWidth(), 1);

@@ -154,6 +154,13 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
         if (e == nullptr)
             continue;
 
+        if (isButton (e->kind) && std::exchange (FFX_HEARD[(size_t) i], isHeard (i)) != isHeard (i))
+        {
+            FFX_OR_repaint (i);
+            if (e->props.wayStep >= 0)
+                repaint (getLocalBounds().removeFromLeft (getWidth() / 15));
+        }
+
         // What is touched shows its value; what is only looked at shows it a little later and paler.
         const auto before = e->labelHold;
         auto hold = juce::jmax (0.0f, before - holdFall * s);
@@ -239,7 +246,7 @@ void PAXE_OPENGL_FINAL_FX::publishArc (float seconds)
     if (open_gl != nullptr)
         open_gl->publish (arc);
     else
-        repaint (ArcPainter::area (getHeight()));
+        repaint (ArcPainter::area (getLocalBounds()));
 }
 
 //======================================================================================================================
