@@ -6,7 +6,7 @@ if (MOLD)
 endif ()
 
 if (CALYTH_SANITIZE)
-    add_compile_options (-fsanitize=${CALYTH_SANITIZE} -fno-omit-frame-pointer -g1)
+    add_compile_options (-fsanitize=${CALYTH_SANITIZE} -fno-omit-frame-pointer)
     add_link_options (-fsanitize=${CALYTH_SANITIZE})
 endif ()
 

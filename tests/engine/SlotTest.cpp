@@ -1,30 +1,14 @@
 #include "TestSlot.h"
 #include "engine/EffectFactory.h"
+#include "tests/dsp/Allocations.h"
 
 #include <cmath>
-#include <cstdlib>
 #include <gtest/gtest.h>
-#include <new>
 
 namespace
 {
-thread_local bool countsAllocations = false;
-thread_local int allocations = 0;
-} // namespace
+long allocations = 0; // while a slot processed
 
-void* operator new (std::size_t size)
-{
-    allocations += countsAllocations;
-    if (auto* memory = std::malloc (size))
-        return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete (void* memory) noexcept { std::free (memory); }
-void operator delete (void* memory, std::size_t) noexcept { std::free (memory); }
-
-namespace
-{
 /** Runs `length` samples of what `sample` gives, and hands each of them with its result to `check`. Counts
     allocations. */
 template <typename Source, typename Check>
@@ -37,9 +21,9 @@ void run (TestSlot& slot, int length, int slice, Source sample, Check check)
         for (int i = 0; i < count; ++i)
             left[static_cast<std::size_t> (i)] = right[static_cast<std::size_t> (i)] = sample (start + i);
 
-        countsAllocations = true;
+        const auto before = testing_dsp::allocations();
         slot.process ({ left.data(), right.data() }, count);
-        countsAllocations = false;
+        allocations += testing_dsp::allocations() - before;
 
         for (int i = 0; i < count; ++i)
             for (const auto out : { left[static_cast<std::size_t> (i)], right[static_cast<std::size_t> (i)] })
