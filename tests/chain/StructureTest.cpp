@@ -6,11 +6,12 @@
 
 namespace
 {
-std::string nameAt (const Engine_FX_Chain& chain, size_t position)
+std::string nameOf (const Engine_FX_Chain& chain, int preset)
 {
-    if (position >= chain.master_sg_list.size())
-        return "nothing";
-    return std::string (chain.master_sg_list[position]->SG_PROPS.SG_NAME.view());
+    for (const auto& copy : chain.master_sg_list)
+        if (! copy->SG_PROPS.isExcluded && copy->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == preset)
+            return std::string (copy->SG_PROPS.SG_NAME.view());
+    return "nothing";
 }
 
 juce::Rectangle<float> boxOf (const SG& control)
@@ -67,12 +68,12 @@ TEST (Structure, HasTheSlotsNodesAndPlacesThatOtherCodeReliesOn)
     for (const auto& [level, count] : nodesOnLevel)
         EXPECT_LE (count, 5) << "level " << level;
 
-    // The view switches modules by position.
-    const std::map<size_t, std::string> fixed{ { 33, "Filter On" },    { 11, "Filter Cutoff" }, { 12, "Filter Reso" },
-                                               { 13, "Filter Drive" }, { 14, "Filter Mix" },    { 37, "Filter Type" },
-                                               { 32, "Crush On" },     { 28, "Crush" } };
-    for (const auto& [position, name] : fixed)
-        EXPECT_EQ (nameAt (chain, position), name);
+    // The view knows by these numbers what a switch wakes.
+    const std::map<int, std::string> fixed{ { 25, "Filter On" },   { 3, "Filter Cutoff" }, { 4, "Filter Reso" },
+                                            { 5, "Filter Drive" }, { 6, "Filter Mix" },    { 29, "Filter Type" },
+                                            { 24, "Crush On" },    { 20, "Crush" },        { 30, "Ladder On" } };
+    for (const auto& [preset, name] : fixed)
+        EXPECT_EQ (nameOf (chain, preset), name);
 
     EXPECT_EQ (chain.get_SG (0, 25, 0, 0)->SG_PROPS.SG_NAME.view(), "Quvex Center Note");
     EXPECT_EQ (chain.get_SG (0, 26, 0, 0)->SG_PROPS.SG_UNIT, 50);

@@ -193,9 +193,11 @@ TEST_F (Gestures, ButtonsToggleSpringBackOrChooseACell)
 
 TEST_F (Gestures, TouchingASleepingControlWakesItsModule)
 {
+    constexpr int filterSwitch = 25, cutoff = 3; // as preset files number them
     auto list = emptyList (40);
-    place (list, 33, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f });
+    place (list, 33, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f }).vpgPreset = filterSwitch;
     auto& sleeper = place (list, 11, FFX_Element::knob, knobBox);
+    sleeper.vpgPreset = cutoff;
     sleeper.currentIn = 0.5f;
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
     EXPECT_FALSE (view.isActive (11));

@@ -68,26 +68,34 @@ TEST_F (Model, SwitchesHideAndShowOthers)
 
 TEST_F (Model, ModulesWakeTheirControls)
 {
-    view.set_FFX_List_And_Rebuilt_OPENGL (emptyList (40));
+    constexpr int filter = 25, crush = 24, ladder = 30, cutoff = 3, resonance = 4, drive = 5, mix = 6, type = 29;
+    constexpr int crushAmount = 20, numPresets = 40;
+    const auto positionOf = [] (int preset) { return numPresets - preset; }; // places in the list say nothing
+    auto list = emptyList (numPresets + 1);
+    for (int preset = 0; preset < numPresets; ++preset)
+        list[(size_t) positionOf (preset)]->vpgPreset = preset;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    const auto isAwake = [&] (int preset) { return view.isActive (positionOf (preset)); };
+
     struct Case
     {
         int master;
         std::vector<int> controls;
     };
-    for (const auto& c : { Case{ 33, { 11, 12, 13, 14, 37 } }, Case{ 32, { 28 } } })
+    for (const auto& c : { Case{ filter, { cutoff, resonance, drive, mix, type } }, Case{ crush, { crushAmount } } })
         for (const auto level : { 0.49f, 0.5f, 0.0f })
         {
-            update (c.master, level);
+            update (positionOf (c.master), level);
             for (const auto control : c.controls)
-                EXPECT_EQ (view.isActive (control), level >= 0.5f) << control;
+                EXPECT_EQ (isAwake (control), level >= 0.5f) << control;
         }
 
     // The second filter uses cutoff and resonance, but not the first one's drive.
-    update (38, 1.0f);
-    EXPECT_TRUE (view.isActive (11) && view.isActive (12));
-    EXPECT_FALSE (view.isActive (13));
-    update (38, 0.0f);
-    EXPECT_FALSE (view.isActive (11));
+    update (positionOf (ladder), 1.0f);
+    EXPECT_TRUE (isAwake (cutoff) && isAwake (resonance));
+    EXPECT_FALSE (isAwake (drive));
+    update (positionOf (ladder), 0.0f);
+    EXPECT_FALSE (isAwake (cutoff));
 }
 
 TEST_F (Model, TheHandBeatsTheEngineWhileItHoldsAKnob)

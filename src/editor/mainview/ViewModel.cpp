@@ -4,20 +4,18 @@
 
 namespace
 {
-/** Master modules: the switch at one position wakes the controls at others. */
+/** Master modules: a switch wakes controls. All go by their numbers in preset files, as in ":H(n)" and ":S(n)". */
 struct ModuleRow
 {
     int module;
-    int switchPosition;
-    std::array<int, 5> controls; // -1: none
+    int switchPreset;
+    std::vector<int> controls;
 };
-constexpr ModuleRow modules[]{ { 0, 33, { 11, 12, 13, 14, 37 } },
-                               { 1, 32, { 28, -1, -1, -1, -1 } },
-                               { 2, 38, { -1, -1, -1, -1, -1 } } };
+const ModuleRow modules[]{ { 0, 25, { 3, 4, 5, 6, 29 } }, { 1, 24, { 20 } }, { 2, 30, {} } };
 
 /** The second filter listens to the cutoff and resonance of the first, so that they are awake with either. */
 constexpr int firstFilter = 0, secondFilter = 2;
-constexpr std::array sharedControls{ 11, 12 };
+constexpr std::array sharedControls{ 3, 4 };
 
 constexpr float onThreshold = 0.5f;
 constexpr float restSeconds = 0.25f; // after which a moved knob goes back into the cached picture
@@ -72,8 +70,9 @@ int PAXE_OPENGL_FINAL_FX::findLabel (const juce::String& part, bool (*kind) (int
 
 bool PAXE_OPENGL_FINAL_FX::dependsOn (int position, int module) const
 {
-    if (module == firstFilter && MASTER_VALUE[secondFilter] >= onThreshold
-        && std::ranges::find (sharedControls, position) != sharedControls.end())
+    const auto* e = element (position);
+    if (e != nullptr && module == firstFilter && MASTER_VALUE[secondFilter] >= onThreshold
+        && std::ranges::find (sharedControls, e->vpgPreset) != sharedControls.end())
         return false;
     return (FFX_SLAVE_MASK[(size_t) position] >> module & 1u) != 0;
 }
@@ -107,11 +106,6 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     VISUAL_LINK_KIND.fill (-1);
     VISUAL_LINK_VALUES.fill ({ -1.0f, -1.0f, -1.0f, -1.0f });
 
-    for (const auto& row : modules)
-        for (const auto position : row.controls)
-            if (position >= 0)
-                FFX_SLAVE_MASK[(size_t) position] |= 1u << row.module;
-
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         const auto* e = element (i);
@@ -136,14 +130,18 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
             visualiser_element = i;
         if (e->shape != nullptr)
             FFX_SHAPE[(size_t) i] = *e->shape;
-    }
 
-    for (const auto& row : modules)
-        if (const auto* e = element (row.switchPosition))
+        for (const auto& row : modules)
         {
-            MASTER_VALUE[(size_t) row.module] = e->currentOut;
-            MASTER_POS[(size_t) row.module] = row.switchPosition;
+            if (std::ranges::find (row.controls, e->vpgPreset) != row.controls.end())
+                FFX_SLAVE_MASK[(size_t) i] |= 1u << row.module;
+            if (e->vpgPreset == row.switchPreset)
+            {
+                MASTER_VALUE[(size_t) row.module] = e->currentOut;
+                MASTER_POS[(size_t) row.module] = i;
+            }
         }
+    }
 
     update_ACTIVE_OR_SLAVE();
     update_VISUAL_DST_SRC();
