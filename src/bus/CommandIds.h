@@ -16,18 +16,18 @@ enum Id : int
     previewShape = 506,    // node; i5; object PAXE_SHAPE_Store: a thumbnail's shape
 
     // Engine to editor: window, browser and meters.
-    viewProportion = 507,     // f1 proportion of the main view; i5 2: it shows controls; i6 its lock
-    factoryInstalled = 508,   // the preset files changed: read them again; i5 how many could not be written
-    presetSaved = 509,        // text: the display name of the saved preset
-    presetPathSaved = 510,    // text: its path, for the preset cache
-    inputLevel = 511,         // f1, f2 peaks left and right; i5 1 while the host is stopped; i6 1 following the host
-    outputLevel = 512,        // f1, f2 peaks left and right; i5 1
-    presetIsOn = 513, // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
-    elementList = 514,        // object: the main view's elements; i7 1
-    elementValue = 516,   // f1 to f4, i5 element, i6 to i8: a moving knob; object PAXE_SHAPE_Store; object2 its trail
-    elementVisible = 517, // node; i5 element; i6 1 visible
-    elementShape = 518,   // i5 element; object PAXE_SHAPE_Store
-    visualiserData = 519, // object WTS_Structure
+    viewProportion = 507,   // f1 proportion of the main view; i5 2: it shows controls; i6 its lock
+    factoryInstalled = 508, // the preset files changed: read them again; i5 how many could not be written
+    presetSaved = 509,      // text: the display name of the saved preset
+    presetPathSaved = 510,  // text: its path, for the preset cache
+    inputLevel = 511,       // f1, f2 peaks left and right; i5 1 while the host is stopped; i6 1 following the host
+    outputLevel = 512,      // f1, f2 peaks left and right; i5 1
+    presetIsOn = 513,       // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
+    elementList = 514,      // object: the main view's elements; i7 1
+    elementValue = 516,     // f1 to f4, i5 element, i6 to i8: a moving knob; object PAXE_SHAPE_Store; object2 its trail
+    elementVisible = 517,   // node; i5 element; i6 1 visible
+    elementShape = 518,     // i5 element; object PAXE_SHAPE_Store
+    visualiserData = 519,   // object WTS_Structure
     visualiserSelection = 521, // object: the reply to reportElements
     layoutEditor = 522,        // the shape-generator editor lays itself out
     redrawAll = 523,
@@ -40,7 +40,7 @@ enum Id : int
     elementHighlight = 530,     // i5 element; i6 1 on
     presetLoadFailed = 531,     // and up to 541: the number shown to the user is id - 530
     presetLoadFailedLast = 541,
-    presetSaveFailed = 542, // text: its path; i5: 1 when it stays on, though the next one was asked for
+    presetSaveFailed = 542, // text: its path; empty: it has no file, and is to be saved before the next one loads
     presetState = 544,      // text: the preset's name; i5 edited, i6 help and i7 settings shown, i8 favourite; f1 meter
                             // mode; f2 lock mode + 1; f3 1 while MIDI learn is on
     scaleNotice = 545,      // i5 scale; i6 root note
@@ -74,6 +74,7 @@ enum Id : int
     infoLabel = 577,         // text: shown in the side panel
     closeNodeEditor = 578,   // node -1
     preferenceChanged = 579, // i5 preference; i6 its value, 0 or 1
+    packImported = 580,      // object presetPacks::Import: what came of importPack
 
     // Editor to engine: nodes, preferences and presets.
     openNodeEditor = 1002,       // node; f1, f2, f3 as curveRange
@@ -89,9 +90,9 @@ enum Id : int
     loadPresetAtOnce = 1013, // text: path; object: prefix
     replaceShapeList = 1014, // i2 level; i4 index; object: shapes
     randomiseAndRefresh = 1016,
-    savePreset = 1017,      // text: path; i5 1 favourite; i6 1 kind; i7 1 quiet; f1 1 prefix from the path
+    savePreset = 1017,      // text: path; i5 1 the user's; i6 1 favourite; i7 1 a copy for elsewhere
     presetList = 1025,      // object: the browser's list, kept for the next editor
-    setPresetName = 1036,   // text: where the current preset lies now, or its name
+    setPresetName = 1036,   // text: where the current preset lies now, or its name when its file is gone
     setPresetEdited = 1040, // i5 1 edited
     setFavourite = 1041,    // i5 1 favourite
     randomiseParameters = 1042,
@@ -165,6 +166,7 @@ enum Id : int
     redoParameter = 1069,
     setUnit = 1070, // i2 level; i4 index; i6 unit
     installFactory = 1087,
+    importPack = 581, // text: path of a pack
     requestElements = 1088,
     resetChainStates = 1093,
     refreshActiveSlots = 1094,

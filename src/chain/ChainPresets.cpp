@@ -88,6 +88,10 @@ bool Engine_FX_Chain::Load_QOLT_Preset (const presetFile::Document& document, bo
     }
     HOST_PARAM_init_all_values_before_preset_Load (initialLoad);
     Load_XML_PAXE_PRESET (data, true, false);
+    preset.file = document.file;
+    preset.name = document.name;
+    preset.favourite = document.favourite;
+    preset.star = false;
     tellHost (HOST_PARAM_update_all_values_after_preset_Load (false));
     return true;
 }

@@ -284,10 +284,12 @@ public:
         bool seen = false; // notes or controllers came in; the processor tells the window
     } midi;
 
+    /** The preset that sounds. File, name and marks change with the sound and nowhere else, so that nothing is ever
+       saved under another preset's name. */
     struct Preset
     {
         juce::String device_name; // heads every preset file
-        juce::File file; // the sound's own; none: it came with a project
+        juce::File file;          // none: the sound came with a project, or its file was deleted
         juce::String name{ "INIT" };
         bool star = false; // changed since it was loaded or saved
         bool favourite = false;

@@ -1,11 +1,11 @@
 #include "chain/PresetFile.h"
 
 #include "chain/ZipEntry.h"
+#include "tables/SafeFile.h"
+#include "tables/SafeXml.h"
 #include "tables/UserFolders.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
-#include <algorithm>
-#include <string_view>
 
 namespace presetFile
 {
@@ -27,89 +27,9 @@ enum Error : int
 };
 
 constexpr int shortestText = 10;
-constexpr juce::int64 largestFile = 64 * 1024 * 1024;
 
 Document failure (Error error) { return { nullptr, error }; }
-
-/** Whether a text is nothing but what we write: one header, elements, values in quotes with the usual escapes. The
-    framework's parser goes on after errors, follows nesting by recursion, expands entities without a limit, and never comes
-    back from some documents. */
-bool isSoundXml (std::string_view text)
-{
-    constexpr int deepest = 64;
-    const auto take = [&text] (std::string_view start)
-    {
-        const auto isThere = text.starts_with (start);
-        if (isThere)
-            text.remove_prefix (start.size());
-        return isThere;
-    };
-    const auto skip = [&text] (auto isWanted)
-    {
-        const auto end = std::ranges::find_if_not (text, isWanted);
-        const auto count = end - text.begin();
-        text.remove_prefix (static_cast<size_t> (count));
-        return count > 0;
-    };
-    const auto isBlank = [] (char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; };
-    const auto isDigit = [] (char c) { return c >= '0' && c <= '9'; };
-    const auto isName = [] (char c) { return juce::CharacterFunctions::isLetterOrDigit (c) || c == '_'; };
-    const auto escape = [&]
-    {
-        return take ("amp;") || take ("quot;") || take ("apos;") || take ("lt;") || take ("gt;")
-               || (take ("#") && skip (isDigit) && take (";"));
-    };
-    const auto value = [&]
-    {
-        const std::string_view quote = text.starts_with ('\'') ? "'" : "\"";
-        if (! take (quote))
-            return false;
-        do
-            skip ([end = quote[0]] (char c) { return c != end && c != '&' && c != 0; });
-        while (take ("&") && escape());
-        return take (quote);
-    };
-
-    if (take ("<?xml"))
-        text.remove_prefix (std::min (text.find ("?>"), text.size() - 2) + 2);
-    int depth = 0;
-    do
-    {
-        skip (isBlank);
-        if (take ("</"))
-        {
-            skip (isName);
-            --depth;
-        }
-        else
-        {
-            if (! take ("<") || ! skip (isName) || ++depth > deepest)
-                return false;
-            while (skip (isBlank) && skip (isName))
-                if (! take ("=") || ! value())
-                    return false;
-            if (take ("/"))
-                --depth;
-        }
-        if (! take (">"))
-            return false;
-    } while (depth > 0);
-    skip (isBlank);
-    return text.empty();
-}
 } // namespace
-
-std::unique_ptr<juce::XmlElement> documentFromBinary (const void* data, size_t size)
-{
-    constexpr size_t header = 8; // magic and length of the text
-    if (data == nullptr || size <= header || size > static_cast<size_t> (std::numeric_limits<int>::max()))
-        return nullptr;
-    const auto* bytes = static_cast<const char*> (data);
-    const auto length = juce::ByteOrder::littleEndianInt (bytes + 4);
-    if (length > size - header || ! isSoundXml ({ bytes + header, length }))
-        return nullptr;
-    return juce::AudioProcessor::getXmlFromBinary (data, static_cast<int> (size));
-}
 
 const juce::XmlElement* presetData (const juce::XmlElement* root)
 {
@@ -118,29 +38,32 @@ const juce::XmlElement* presetData (const juce::XmlElement* root)
 
 juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern)
 {
-    return folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, pattern,
-                                  juce::File::FollowSymlinks::noCycles);
+    auto files = folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, pattern,
+                                        juce::File::FollowSymlinks::noCycles);
+    files.removeIf ([] (const juce::File& file) { return ! isOrdinaryFile (file); });
+    return files;
 }
 
 Document read (const juce::File& file)
 {
-    if (! file.existsAsFile())
+    if (! isOrdinaryFile (file))
         return failure (noFile);
-    if (file.getSize() > largestFile)
+    const auto content = readFile (file, largestFile);
+    if (! content)
         return failure (noBase64);
-    const auto text = file.loadFileAsString();
+    const auto text = textOf (*content);
     auto document = parse (text);
     document.file = file;
-    document.name = nameOf (file);
+    document.name = nameOf (file, userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets());
     if (const auto tag = PresetTag::of (text))
         document.favourite = tag->isFavourite();
     return document;
 }
 
-juce::String nameOf (const juce::File& file)
+juce::String nameOf (const juce::File& file, const juce::File& presetsFolder)
 {
-    const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
-    return (file.isAChildOf (folder) ? file.getRelativePathFrom (folder).replaceCharacter ('\\', '/') : file.getFileName())
+    const auto isThere = file.isAChildOf (presetsFolder);
+    return (isThere ? file.getRelativePathFrom (presetsFolder).replaceCharacter ('\\', '/') : file.getFileName())
         .upToLastOccurrenceOf (".", false, false);
 }
 

@@ -12,12 +12,14 @@
     XML form. Everything happens in memory. Any thread but the audio thread. */
 namespace presetFile
 {
+constexpr size_t largestFile = 32 * 1024 * 1024; // bytes; the largest document, badly packed, has room in it
+
 /** A document that was read and checked, or the message (presetLoadFailed + 1 and up) that says why there is none. */
 struct Document
 {
     std::unique_ptr<juce::XmlElement> root; // "PRESET" with a child
     int error = 0;
-    juce::File file{}; // where it came from
+    juce::File file{};   // where it came from
     juce::String name{}; // [pack + "/"] + name
     bool favourite = false;
 };
@@ -27,17 +29,14 @@ juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pa
 
 Document read (const juce::File&);
 
-/** [pack + "/"] + name, as the browser, the engine and the host know a preset. */
-juce::String nameOf (const juce::File&);
+/** [pack + "/"] + name, as the browser, the engine and the host know a preset. Touches no file. */
+juce::String nameOf (const juce::File&, const juce::File& presetsFolder);
+
 Document parse (const juce::String& fileText);
 
 /** The text of a preset called `name`; the tag may carry its folder as well. */
 juce::String compose (const juce::XmlElement& root, const juce::String& deviceName, const juce::String& name,
                       const PresetTag&);
-
-/** The document behind a block of the framework's binary XML form. Null when it is none, or is one that would expand or
-    nest without an end. */
-std::unique_ptr<juce::XmlElement> documentFromBinary (const void* data, size_t size);
 
 /** The "Preset_Data" of a document; null when it is no preset or has nothing in it. */
 const juce::XmlElement* presetData (const juce::XmlElement* root);

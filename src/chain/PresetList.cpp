@@ -1,5 +1,7 @@
 #include "chain/PresetList.h"
 
+#include "chain/PresetFile.h"
+
 #include <algorithm>
 
 bool PRESET_PACK::blind_add_preset (const juce::String& pack, const juce::String& preset, int entry)
@@ -17,19 +19,17 @@ PresetList::PresetList (const PresetInfos& presets, const juce::File& presetsFol
     for (const auto& preset : presets)
     {
         const juce::File file (preset.path);
-        Entry entry{ file, {}, file.getFileNameWithoutExtension(), preset.rank };
+        const auto place = presetFile::nameOf (file, presetsFolder);
+        Entry entry{ file, place.substring (0, place.lastIndexOfChar ('/') + 1), file.getFileNameWithoutExtension(),
+                     preset.rank };
 
-        // The first folder below the Presets folder is the pack, however deep the file lies.
-        for (auto folder = file.getParentDirectory(); folder.isAChildOf (presetsFolder);
-             folder = folder.getParentDirectory())
-            entry.pack = folder.getFileName();
-
-        if (entry.pack.isNotEmpty())
+        // The first folder is the pack, however deep the file lies.
+        if (const auto packName = entry.folder.upToFirstOccurrenceOf ("/", false, false); packName.isNotEmpty())
         {
             const auto add = [&, position = static_cast<int> (entries.size())] (PRESET_PACK& pack)
-            { return pack.blind_add_preset (entry.pack, entry.name, position); };
+            { return pack.blind_add_preset (packName, entry.name, position); };
             if (std::none_of (packs.begin(), packs.end(), add))
-                add (packs.emplace_back (PRESET_PACK{ entry.pack, {} }));
+                add (packs.emplace_back (PRESET_PACK{ packName, {} }));
         }
         entries.push_back (std::move (entry));
     }

@@ -24,12 +24,12 @@ struct PresetList
     struct Entry
     {
         juce::File file;
-        juce::String pack; // empty at the top of the Presets folder
-        juce::String name; // of the file, without extension
+        juce::String folder; // below the Presets folder, with a "/" behind it; empty at its top
+        juce::String name;   // of the file, without extension
         juce::String rank;
 
-        /** [pack + "/"] + name: its place below the Presets folder. */
-        juce::String relativeName() const { return pack.isEmpty() ? name : pack + "/" + name; }
+        /** Its place below the Presets folder, as presetFile::nameOf gives it. */
+        juce::String relativeName() const { return folder + name; }
 
         /** The same with the rank behind it in brackets. */
         juce::String text() const { return relativeName() + "(" + rank + ")"; }
@@ -41,8 +41,7 @@ struct PresetList
     PresetList() = default;
     PresetList (const PresetInfos&, const juce::File& presetsFolder);
 
-    /** Positions in `entries`, -1: none. A relative name finds the preset in that pack before one of the same name
-        elsewhere. */
+    /** Positions in `entries`, -1: none. */
     int find (const juce::File&) const;
     int find (const juce::String& relativeName) const;
 };

@@ -3,6 +3,11 @@
 #include "chain/PresetFile.h"
 #include "chain/ZipEntry.h"
 #include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
 
 namespace presetPacks
 {
@@ -34,25 +39,59 @@ PresetTag packTag (const juce::File& source, const juce::String& pack, const juc
     return { pack + "/" + name, PresetTag::rankWith (old ? old->rank : juce::String(), false, false) };
 }
 
-/** The first of "name", "name (2)", "name (3)" and so on that isn't taken. */
-template <typename IsTaken>
-juce::File freeFile (const juce::File& folder, const juce::String& name, IsTaken isTaken)
+/** "name", "name (2)", "name (3)" and so on. */
+juce::File numbered (const juce::File& folder, const juce::String& name, int number)
 {
-    auto file = childNamed (folder, name + ".txt");
-    for (int number = 2; isTaken (file); ++number)
-        file = childNamed (folder, name + " (" + juce::String (number) + ").txt");
-    return file;
+    return childNamed (folder, (number > 1 ? name + " (" + juce::String (number) + ")" : name) + ".txt");
 }
 
-/** Where a preset from a pack goes. Nobody's own preset has to make room for it; the same preset, whatever its marks,
-    is where it belongs. */
-juce::File placeFor (const juce::String& text, const juce::File& folder, const juce::String& name)
+juce::File freeFile (const juce::File& folder, const juce::String& name)
 {
-    const auto sound = [] (const juce::String& preset) { return preset.upToLastOccurrenceOf (":END", false, false); };
-    return freeFile (folder, name,
-                     [&] (const juce::File& file)
-                     { return file.exists() && sound (file.loadFileAsString()) != sound (text); });
+    int number = 1;
+    while (numbered (folder, name, number).exists())
+        ++number;
+    return numbered (folder, name, number);
 }
+
+/** Where the presets of a pack go. Nobody's own preset has to make room for one; the same preset, whatever its marks,
+    is where it belongs. Looks at each file once, however many presets share a name. */
+class Places
+{
+public:
+    explicit Places (juce::File target)
+        : folder (std::move (target))
+    {
+    }
+
+    /** A new file, which the caller writes; none when the preset is there. */
+    std::optional<juce::File> find (const juce::String& name, const juce::String& text)
+    {
+        auto& known = names[name.toLowerCase()];
+        auto file = numbered (folder, name, known.next);
+        for (; file.exists(); file = numbered (folder, name, ++known.next))
+            if (const auto content = readFile (file, presetFile::largestFile))
+                known.sounds.insert (soundOf (textOf (*content)));
+        if (! known.sounds.insert (soundOf (text)).second)
+            return {};
+        ++known.next;
+        return file;
+    }
+
+private:
+    struct Name
+    {
+        int next = 1; // the first number that may be free
+        std::set<juce::int64> sounds;
+    };
+
+    static juce::int64 soundOf (const juce::String& text)
+    {
+        return text.upToLastOccurrenceOf (":END", false, false).hashCode64();
+    }
+
+    const juce::File folder;
+    std::map<juce::String, Name> names;
+};
 } // namespace
 
 juce::String cleanName (const juce::String& typed)
@@ -71,6 +110,9 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
     if (name.isEmpty())
         return { ExportError::noName, {}, 0 };
     const auto folder = cache.presetsFolder.getChildFile (name);
+    const auto isFavourite = [] (const PresetInfo& preset) { return preset.rank[2] == '1'; };
+    if (std::ranges::count_if (cache.presets, isFavourite) + presetsIn (folder).size() > mostZipEntries)
+        return { ExportError::tooMany, {}, 0 };
     if (! folder.createDirectory())
         return { ExportError::noFolder, {}, 0 };
 
@@ -78,13 +120,11 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
     std::vector<std::pair<juce::File, juce::File>> moves;
     for (const auto& preset : cache.presets)
     {
-        if (preset.rank[2] != '1')
+        if (! isFavourite (preset))
             continue;
         const juce::File source (preset.path);
         const auto inPlace = source.getParentDirectory() == folder;
-        const auto destination = inPlace ? source
-                                         : freeFile (folder, source.getFileNameWithoutExtension(),
-                                                     [] (const juce::File& file) { return file.exists(); });
+        const auto destination = inPlace ? source : freeFile (folder, source.getFileNameWithoutExtension());
         if (movePresetFile (source, destination, packTag (source, name, destination.getFileNameWithoutExtension())))
             moves.emplace_back (source, destination);
         else
@@ -130,23 +170,31 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
 
 bool isPack (const juce::File& file) { return file.getFileNameWithoutExtension().containsIgnoreCase (ownPackMark); }
 
-Import importPack (PresetCacheManager& cache, const juce::File& file)
+Import importPack (const juce::File& file)
 {
     Import result;
     result.name = legalName (file.getFileNameWithoutExtension().replace (ownPackMark, {}));
-    result.folder = cache.presetsFolder.getChildFile (result.name);
+    result.folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().getChildFile (result.name);
     const auto failed = [&result] (int error)
     {
         result.error = error;
         return result;
     };
-    if (result.name.isEmpty() || ! result.folder.createDirectory())
+    if (result.name.isEmpty())
         return failed (2);
+    if (! isOrdinaryFile (file))
+        return failed (3);
 
     juce::ZipFile zip (file);
     constexpr int emptyArchive = 22; // bytes; a larger one without entries was cut short
     if (zip.getNumEntries() == 0 && file.getSize() > emptyArchive)
         return failed (3);
+    if (! isModest (zip))
+        return failed (4);
+    if (! result.folder.createDirectory())
+        return failed (2);
+
+    Places places (result.folder);
     for (int i = 0; i < zip.getNumEntries(); ++i)
     {
         const auto path = zip.getEntry (i)->filename;
@@ -159,26 +207,25 @@ Import importPack (PresetCacheManager& cache, const juce::File& file)
             continue;
 
         const auto entry = readZipEntry (zip, i);
-        const auto text = entry ? entry->toString() : juce::String();
-        const auto tag = PresetTag::of (text);
-        if (! isText && ! tag)
-            continue;
-        if (! entry)
+        if (! entry && isText)
             return failed (3);
-        if (entry->isEmpty())
+        if (entry && entry->isEmpty() && isText)
             return failed (4);
+        const auto text = entry ? textOf (*entry) : juce::String();
+        if (presetFile::parse (text).root == nullptr)
+            continue; // a word from the maker, for instance
 
+        const auto tag = PresetTag::of (text);
         auto presetName = isReadable || ! tag ? legalName (fileName.dropLastCharacters (4)) : juce::String();
         if (presetName.isEmpty() && tag)
             presetName = legalName (tag->name.fromLastOccurrenceOf ("/", false, false));
         if (presetName.isEmpty())
             continue;
-        const auto place = placeFor (text, result.folder, presetName);
-        if (! place.exists() && ! replaceFileSafely (place, entry->getData(), entry->getSize()))
+        if (const auto place = places.find (presetName, text);
+            place && ! replaceFileSafely (*place, entry->getData(), entry->getSize()))
             return failed (5);
         ++result.presets;
     }
-    cache.rebuildCacheFromDisk();
     return result;
 }
 } // namespace presetPacks

@@ -2,7 +2,7 @@
 
 #include "chain/PresetCacheManager.h"
 
-/** Packs: the presets of one folder, passed on as a zip. Message thread; the dialogs are the browser's. */
+/** Packs: the presets of one folder, passed on as a zip. The dialogs are the browser's. */
 namespace presetPacks
 {
 /** A typed pack name as it is used: what a pack may not hold is taken out, what no file name may hold becomes "-".
@@ -13,6 +13,7 @@ enum class ExportError
 {
     none,
     noName,
+    tooMany,       // for one pack; nothing has changed
     noFolder,      // the pack's folder can't be created
     notAllMoved,   // some favourites stayed where they were; the others are packed
     archiveFailed, // the presets are in the pack, but the zip could not be written
@@ -26,7 +27,7 @@ struct Export
 };
 
 /** Moves all favourites into the pack's folder, where they are favourites no more, and writes everything in that folder
-    to deviceName + "_PACK_" + name + ".zip" in `target`. The cache follows each move. */
+    to deviceName + "_PACK_" + name + ".zip" in `target`. The cache follows each move. Message thread. */
 Export exportFavourites (PresetCacheManager&, const juce::String& name, const juce::String& deviceName,
                          const juce::File& target);
 
@@ -41,7 +42,7 @@ struct Import
     juce::File folder;
 };
 
-/** Unpacks the presets of a pack into its folder, where nothing is replaced. Reads the cache anew unless there was an
-    error. */
-Import importPack (PresetCacheManager&, const juce::File&);
+/** Unpacks the presets of a pack into its folder, where nothing is replaced. Takes seconds with a large one, so the
+    engine's worker does it. */
+Import importPack (const juce::File&);
 } // namespace presetPacks

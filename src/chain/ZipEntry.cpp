@@ -1,16 +1,27 @@
 #include "chain/ZipEntry.h"
 
+bool isModest (const juce::ZipFile& zip)
+{
+    constexpr juce::int64 mostBytes = 64 * 1024 * 1024;
+
+    juce::int64 left = mostBytes;
+    for (int i = 0; i < zip.getNumEntries() && left >= 0; ++i)
+        left -= std::max (juce::int64{ 0 }, zip.getEntry (i)->uncompressedSize);
+    return zip.getNumEntries() <= mostZipEntries && left >= 0;
+}
+
 std::optional<juce::MemoryBlock> readZipEntry (juce::ZipFile& zip, int index)
 {
-    constexpr size_t largest = 16 * 1024 * 1024;
+    constexpr juce::int64 largest = 16 * 1024 * 1024;
 
     const std::unique_ptr<juce::InputStream> stream (zip.createStreamForEntry (index));
     if (stream == nullptr)
         return {};
-    // The entry's own word on its size may be false, so one byte more is asked for.
     juce::MemoryBlock data;
-    stream->readIntoMemoryBlock (data, largest + 1);
-    if (data.getSize() > largest)
+    const auto size = zip.getEntry (index)->uncompressedSize;
+    if (size > 0 && size <= largest)
+        stream->readIntoMemoryBlock (data, static_cast<ssize_t> (size) + 1);
+    if (static_cast<juce::int64> (data.getSize()) != size)
         data.reset();
     return data;
 }

@@ -3,6 +3,14 @@
 #include <juce_core/juce_core.h>
 #include <optional>
 
-/** One file inside a zip that came from outside. Nothing when it can't be opened; empty when there is nothing in it or
-    more than 16 MB, which no preset has. Not for the audio thread. */
+/** Archives that came from outside, where a few kilobytes may hold gigabytes. Not for the audio thread. */
+
+constexpr int mostZipEntries = 1000;
+
+/** Whether an archive has no more files than that and no more than 64 MB in them. It is taken at its word, because
+    readZipEntry takes no file that is larger than the archive says. */
+bool isModest (const juce::ZipFile&);
+
+/** One file inside an archive. Nothing when it can't be opened; empty when there is nothing in it, another amount than
+    the archive says, or more than 16 MB, which no preset has. */
 std::optional<juce::MemoryBlock> readZipEntry (juce::ZipFile&, int index);

@@ -98,8 +98,9 @@ double Vantor_FX_Quvex::chooseFrequency (const EffectSlice& slice, int triggerSa
 
     constexpr double octavesBelow = 48.0; // the range of "Pitch" begins four octaves under the note
     const auto root = stepIndex (curves[note].last (slice.count()), 127);
-    const auto offset = triggerSample >= 0 && scale == scales::off ? curves[pitch][triggerSample]
-                                                                   : curves[pitch].last (slice.count());
+    // In a scale only the note counts that the slice ends on: a trigger may fall just before the shape moves on to it.
+    const auto offset =
+        triggerSample >= 0 && scale == scales::off ? curves[pitch][triggerSample] : curves[pitch].last (slice.count());
     heldFrequency = noteFrequency (root + scales::nearest (96.0 * static_cast<double> (offset), scale) - octavesBelow);
     return heldFrequency;
 }

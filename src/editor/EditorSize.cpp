@@ -15,6 +15,14 @@ juce::File heightFile()
 
 double editorSize::aspect (float viewProportion) { return 2000.0 / (2000.0 / (double) viewProportion + 68.0); }
 
+juce::Rectangle<int> editorSize::fitInto (juce::Rectangle<int> window, float viewProportion)
+{
+    const auto ratio = aspect (viewProportion);
+    const auto isTooWide = window.getHeight() < (int) (window.getWidth() / ratio);
+    const auto width = isTooWide ? (int) (ratio * window.getHeight()) : window.getWidth();
+    return window.withSizeKeepingCentre (width, juce::jmin (window.getHeight(), (int) std::ceil (width / ratio)));
+}
+
 juce::Point<int> editorSize::initial (int displayWidth, float viewProportion, std::optional<int> lastHeight)
 {
     const auto ratio = aspect (viewProportion);

@@ -11,6 +11,10 @@ namespace editorSize
 /** Width / height of the window around a main view of this proportion. */
 double aspect (float viewProportion);
 
+/** The part of a window that bar and view take. Some hosts give it any size: then they keep their proportion, in the
+    middle of it. */
+juce::Rectangle<int> fitInto (juce::Rectangle<int> window, float viewProportion);
+
 /** The size that the window opens with, on a display whose widest usable area is this wide: the height of the last
     window where that fits, else a little more than half of the display. May lie below the smallest size. */
 juce::Point<int> initial (int displayWidth, float viewProportion, std::optional<int> lastHeight);

@@ -1,6 +1,8 @@
 #include "editor/FileDrops.h"
 
+#include "chain/ZipEntry.h"
 #include "editor/PAXE_GUI_MAIN.h"
+#include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
 namespace
@@ -23,17 +25,24 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
     juce::FileInputStream in (file);
     juce::MemoryBlock start;
     return in.openedOk() && in.readIntoMemoryBlock (start, firstWords) > 0
-           && start.toString().upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
+           && textOf (start).upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
 }
 
-/** Unpacks every file of an archive. The framework follows links out of the folder, and takes a file that a full disk
-    or a damaged archive cut short for a whole one. */
+/** Unpacks every file of an archive. The framework writes however much there is, follows links out of the folder, and
+    takes a file that a full disk or a damaged archive cut short for a whole one. */
 bool unpack (const juce::File& archive, const juce::File& folder)
 {
     juce::ZipFile zip (archive);
+    if (! isModest (zip))
+        return false;
     std::vector<const juce::ZipFile::ZipEntry*> entries;
     for (int i = 0; i < zip.getNumEntries(); ++i)
+    {
         entries.push_back (zip.getEntry (i));
+        const auto content = readZipEntry (zip, i);
+        if (! content || static_cast<juce::int64> (content->getSize()) != entries.back()->uncompressedSize)
+            return false;
+    }
 
     const auto isLink = [] (const auto* entry) { return entry->isSymbolicLink; };
     const auto isWhole = [&folder] (const auto* entry)
@@ -52,7 +61,7 @@ FileDrops::Item FileDrops::recognise (const juce::StringArray& paths) const
     if (paths.size() != 1 || ! juce::File::isAbsolutePath (paths[0]))
         return item;
     item.file = juce::File (paths[0]);
-    if (! item.file.existsAsFile())
+    if (! isOrdinaryFile (item.file))
         return item;
 
     const auto name = item.file.getFileName();

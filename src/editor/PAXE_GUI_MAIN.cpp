@@ -31,14 +31,10 @@ void PAXE_GUI_MAIN::paintOverChildren (juce::Graphics& g)
         g.fillAll (juce::Colours::black.withAlpha (juce::jmin (1.0f, fade)));
 }
 
-/** Some hosts give the window any size: bar and view keep their proportion, in the middle of it. */
 PAXE_GUI_MAIN::Layout PAXE_GUI_MAIN::layout() const
 {
-    const auto aspect = editorSize::aspect (view_proportion);
-    const auto isTooWide = getHeight() < (int) (getWidth() / aspect);
-    const auto width = isTooWide ? (int) (aspect * getHeight()) : getWidth();
-    const auto height = juce::jmin (getHeight(), (int) std::ceil (width / aspect));
-    auto area = getLocalBounds().withSizeKeepingCentre (width, height);
+    auto area = editorSize::fitInto (getLocalBounds(), view_proportion);
+    const auto width = area.getWidth();
     const auto viewArea = area.removeFromBottom ((int) ((float) width / view_proportion));
     return { viewArea, area.withHeight (juce::jmin (area.getHeight(), width / 25)) };
 }

@@ -92,10 +92,11 @@ void PAXEAudioProcessorEditor::takeHostValues()
 
 void PAXEAudioProcessorEditor::reportHeight()
 {
-    if (std::exchange (reported_height, getHeight()) == getHeight())
+    const auto height = editorSize::fitInto (getLocalBounds(), processor.chain.view.proportion).getHeight();
+    if (std::exchange (reported_height, height) == height)
         return;
-    main.post ({ .id = command::setEditorHeight, .i5 = getHeight() });
-    editorSize::saveHeight (getHeight());
+    main.post ({ .id = command::setEditorHeight, .i5 = height });
+    editorSize::saveHeight (height);
 }
 
 juce::AudioProcessorEditor* createEditor (PAXEAudioProcessor& processor)

@@ -24,6 +24,7 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             break;
 
         case command::factoryInstalled:
+        case command::packImported:
         case command::presetPathSaved:
         case command::presetSaveFailed:
         case command::outputLevel:

@@ -597,12 +597,11 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
     for (std::size_t i = 0; i < size; ++i)
     {
         const auto place = offset + step * static_cast<int> (i);
-        out[i] = static_cast<float> (place - static_cast<int> (place));
-        if (out[i] >= 1.0f) // rounded up
-            out[i] = 0.0f;
+        const auto x = static_cast<float> (place - static_cast<int> (place));
+        out[i] = x < 1.0f ? x : 0.0f; // the cycle's end, rounded up, is the next one's start
     }
     if (! moves)
-        triggers = {};
+        triggers = {}; // wherever the song starts again, its first place counts as new
     r.SG_PHASE = wrapped (start + step * context.count);
 
     if (retime)
@@ -610,7 +609,7 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
             out[i] = retime (out[i], i, bezier);
 
     const auto startIn = std::exchange (cur_in, out[last]);
-    if (r.SG_GENERATES_PAXE_TRIGS)
+    if (r.SG_GENERATES_PAXE_TRIGS && moves)
         readWithTriggers (mix, size, context);
     else
         mix.get_values ({ out.data(), size }, bezier, cursor);

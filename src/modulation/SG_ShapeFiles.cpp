@@ -1,5 +1,6 @@
 #include "modulation/SG.h"
 #include "tables/SafeFile.h"
+#include "tables/SafeXml.h"
 #include "tables/UserFolders.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -18,11 +19,8 @@ bool SG::Save_Shape_to_Path (const juce::File& file, const PAXE_SHAPE_Store& sha
 
 std::optional<PAXE_SHAPE_Store> SG::Load_Current_Shape_from_Path (const juce::File& file)
 {
-    juce::MemoryBlock data;
-    if (! file.existsAsFile() || ! file.loadFileAsData (data))
-        return {};
-
-    const auto document = juce::AudioProcessor::getXmlFromBinary (data.getData(), static_cast<int> (data.getSize()));
+    const auto data = readFile (file, largestDocument);
+    const auto document = data ? documentFromBinary (data->getData(), data->getSize()) : nullptr;
     if (document == nullptr || ! document->getTagName().equalsIgnoreCase ("OneShape"))
         return {};
     return load_XML_LFO_SHAPE (document->getFirstChildElement());

@@ -108,7 +108,7 @@ void PAXEAudioProcessor::driveWithoutHost()
     if (presetLoad.pending && presetLoad.preset)
     {
         presetGain = 0.0f;
-        loadQueuedPreset(); // Nobody hears it.
+        loadQueuedPreset(); // nobody hears a fade
     }
     update_Sync (false, 0.0);
     followTransport = true;
@@ -304,7 +304,7 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
         soundChangesAtOnce();
-        presetIsOn (row.preset);
+        presetIsOn();
     }
 }
 
@@ -373,7 +373,7 @@ void PAXEAudioProcessor::loadQueuedPreset()
     presetLoad.pending = false;
     presetLoad.fadingIn = true;
     if (chain.Load_QOLT_Preset (*presetLoad.preset, false))
-        presetIsOn (*presetLoad.preset);
+        presetIsOn();
     else
         postPreset(); // the old one stays
     files.discard (std::exchange (presetLoad.preset, std::nullopt));
@@ -395,12 +395,8 @@ void PAXEAudioProcessor::closeSeam (StereoSpan audio, int length)
         seam.from = { audio.left[length - 1], audio.right[length - 1] };
 }
 
-void PAXEAudioProcessor::presetIsOn (const presetFile::Document& preset)
+void PAXEAudioProcessor::presetIsOn()
 {
-    chain.preset.file = preset.file;
-    chain.preset.name = preset.name;
-    chain.preset.favourite = preset.favourite;
-    chain.preset.star = false;
     forgetHistory();
     postPreset();
     markProjectChanged();

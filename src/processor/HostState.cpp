@@ -1,4 +1,5 @@
 #include "processor/PluginProcessor.h"
+#include "tables/SafeXml.h"
 
 /** Does what else the next block would do: while the host sends none, nothing of it may be missing in a project. */
 void PAXEAudioProcessor::settle()
@@ -29,7 +30,7 @@ void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
 
 void PAXEAudioProcessor::setStateInformation (const void* data, int size)
 {
-    const auto root = presetFile::documentFromBinary (data, static_cast<size_t> (std::max (size, 0)));
+    const auto root = documentFromBinary (data, static_cast<size_t> (std::max (size, 0)));
     const auto* preset = presetFile::presetData (root.get());
     if (preset == nullptr)
         return;
@@ -40,8 +41,8 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
         cancelQueuedPreset(); // the host's word is the last one
         const auto before = chain.preset.name;
         chain.Load_XML_PAXE_PRESET (preset, false, true);
-        if (chain.preset.name != before)
-            chain.preset.file = juce::File(); // a project's sound has no file of its own
+        if (chain.preset.name != before) // else the host takes something back
+            chain.preset.file = juce::File();
         forgetHistory();
         if (std::exchange (chain.preset.restored_height_pending, false))
             editorHeight = chain.preset.restored_height;
@@ -57,6 +58,7 @@ void PAXEAudioProcessor::greetEditor()
 {
     const juce::ScopedLock lock (getCallbackLock());
     resendNodes();
+    windowsChoice = 0; // a new window counts afresh
     presetChanged = true;
     chain.resend_MASTER_QOLT_LOCK_WH_INFO (true);
     post ({ .id = command::undoState,

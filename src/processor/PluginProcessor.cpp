@@ -43,7 +43,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     userFolders::_get_path_QOLT_SHAPES_MESHMOD();
     userFolders::_get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA();
     bool hadPresets = false;
-    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&hadPresets);
+    presetsFolder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&hadPresets);
     Create_factory_presets_from_bundle (true);
     if (! hadPresets)
         installFactoryPresets();
@@ -53,14 +53,13 @@ PAXEAudioProcessor::PAXEAudioProcessor()
         addParameter (record->unregistered.release());
     centreNote = findCentreNote (chain);
 
-    chain.preset.file = presets.getChildFile ("INIT.txt");
-    if (chain.preset.file.existsAsFile())
-        chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (chain.preset.file), true);
+    if (const auto standard = presetsFolder.getChildFile ("INIT.txt"); standard.existsAsFile())
+        chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (standard), true);
     chain.HOST_PARAM_update_from_host (true, false); // parameters round to their own steps
     // The standard preset never counts as something that the host restored.
     chain.preset.restored_height_pending = false;
     if (midiLoadsPresets)
-        midiPresets.ACTIVATOR_STORE_ALL_TEXTS (presets);
+        midiPresets.ACTIVATOR_STORE_ALL_TEXTS (presetsFolder);
 }
 
 PAXEAudioProcessor::~PAXEAudioProcessor() { destroying = true; }
@@ -161,10 +160,10 @@ void PAXEAudioProcessor::refreshMidiPresets()
     if (! midiLoadsPresets)
         return;
     files.run (
-        []
+        [folder = presetsFolder]
         {
             MidiPresetTable table;
-            table.ACTIVATOR_STORE_ALL_TEXTS (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets());
+            table.ACTIVATOR_STORE_ALL_TEXTS (folder);
             return [fresh = std::move (table)] (PAXEAudioProcessor& p) mutable { std::swap (p.midiPresets, fresh); };
         });
 }

@@ -92,13 +92,13 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
-    /** A whole preset sounds from now on. Its file, name and marks are the current ones; window and host hear of it. */
-    void presetIsOn (const presetFile::Document&);
+    /** Another preset sounds from now on: window and host hear of it, and undo starts afresh. */
+    void presetIsOn();
 
-    /** Other values throughout: undo starts afresh. */
+    /** Other values throughout: the old ones must not come back. */
     void forgetHistory();
 
-    /** The current preset, as it stands. */
+    /** Tells the window which preset is on. Answers each load, also one that failed. */
     void postPreset();
 
     /** Lets the present sound stay on. False: no preset was on its way. */
@@ -140,6 +140,8 @@ public:
     bool midiLearn = false;
     bool presetChanged = false; // the next pass tells the window
     int windowsChoice = 0;      // number of the last preset that the window asked for
+
+    juce::File presetsFolder;
 
     /** What the preset browser keeps while no window is open. */
     struct Browser

@@ -1,9 +1,11 @@
+#include "chain/PresetPacks.h"
 #include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
 
 namespace
 {
-/** Without a fade: the preset leaves the controls of one lock set alone. */
+/** Without a fade: the preset leaves the controls of one lock set alone. What comes of it is still the present preset,
+    but an edited one. */
 void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
     if (! juce::File::isAbsolutePath (message.text))
@@ -11,47 +13,52 @@ void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
     processor.files.run (
         [file = juce::File (message.text), lockMode = message.id == command::loadPreset ? 0 : 1]
         {
-            return [preset = Engine_FX_Chain::readPreset (file), lockMode] (PAXEAudioProcessor& p)
+            return [part = Engine_FX_Chain::readPreset (file), lockMode] (PAXEAudioProcessor& p) mutable
             {
-                const auto favourite = p.chain.preset.favourite;
-                p.chain.preset.lock_mode = lockMode;
-                const auto isLoaded = p.chain.Load_QOLT_Preset (preset, false); // Allowed here: the user asked for it.
-                p.chain.preset.lock_mode = -1;
-                if (isLoaded)
-                {
-                    p.chain.preset.favourite = favourite;
-                    p.chain.preset.star = true;
-                    p.soundChangesAtOnce();
-                    p.forgetHistory();
-                    p.markProjectChanged();
-                }
-                p.postPreset();
+                auto& preset = p.chain.preset;
+                part.file = preset.file;
+                part.name = preset.name;
+                part.favourite = preset.favourite;
+                preset.lock_mode = lockMode;
+                const auto isLoaded = p.chain.Load_QOLT_Preset (part, false); // Allowed here: the user asked for it.
+                preset.lock_mode = -1;
+                if (! isLoaded)
+                    return p.postPreset();
+                preset.star = true;
+                p.soundChangesAtOnce();
+                p.presetIsOn();
             };
         });
 }
 
-/** The content is taken now; what follows may take a disk's time. Quiet: a copy for elsewhere. */
-void save (PAXEAudioProcessor& processor, const juce::File& file, const PresetTag& tag, bool isQuiet)
+enum class Copy
 {
-    if (! isQuiet)
+    current,  // the preset itself, from now on
+    elsewhere // for the desktop, for instance
+};
+
+/** The content is taken now; what follows may take a disk's time. */
+void save (PAXEAudioProcessor& processor, const juce::File& file, const juce::String& rank, Copy copy)
+{
+    const PresetTag tag{ presetFile::nameOf (file, processor.presetsFolder), rank };
+    if (copy == Copy::current)
     {
         processor.chain.preset.file = file;
         processor.chain.preset.name = tag.name;
         processor.chain.preset.star = false;
     }
     processor.files.run (
-        [file, tag, isQuiet, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
+        [file, tag, copy, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
         {
             juce::XmlElement root ("PRESET");
             content.fill_XML_PAXE_PRESET (root, 0, false);
-            return [file, tag, isQuiet,
+            return [file, tag, copy,
                     isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
                 {
-                    // An auto-save comes just before the next preset: what isn't saved must not be replaced. A copy for
-                    // elsewhere holds nobody up.
-                    if (! isQuiet && p.chain.preset.file == file)
+                    // The next preset may be on its way already: what isn't saved must not be replaced.
+                    if (copy == Copy::current && p.chain.preset.file == file)
                     {
                         p.cancelQueuedPreset();
                         p.chain.preset.star = true;
@@ -59,7 +66,7 @@ void save (PAXEAudioProcessor& processor, const juce::File& file, const PresetTa
                     }
                     p.post ({ .id = command::presetSaveFailed, .text = file.getFullPathName() });
                 }
-                else if (! isQuiet)
+                else if (copy == Copy::current)
                 {
                     p.post ({ .id = command::presetSaved, .text = tag.name });
                     p.post ({ .id = command::presetPathSaved, .text = file.getFullPathName() });
@@ -74,12 +81,8 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
     if (! juce::File::isAbsolutePath (message.text))
         return;
     const juce::File file (message.text.endsWithIgnoreCase (".txt") ? message.text : message.text + ".txt");
-    const auto isInPack = message.f1 > 0.5f;
-    const auto folder = isInPack ? file.getParentDirectory().getFileName() + "/" : juce::String();
-    save (processor, file,
-          { folder + file.getFileNameWithoutExtension(),
-            PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1) },
-          message.i7 == 1);
+    save (processor, file, PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1),
+          message.i7 == 1 ? Copy::elsewhere : Copy::current);
 }
 
 void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
@@ -87,27 +90,46 @@ void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
     if (! juce::File::isAbsolutePath (message.text))
         return;
     processor.windowsChoice = message.i7;
-    const auto current = processor.chain.preset;
-    const auto isInit = current.name.equalsIgnoreCase ("INIT"); // what each new instance starts with
+    const auto& current = processor.chain.preset;
+    const auto isInit = current.name.equalsIgnoreCase ("INIT"); // each new instance starts with it
     if (message.i6 == 1 && current.star && ! isInit)
     {
         if (current.file == juce::File())
         {
+            processor.cancelQueuedPreset();
             processor.postPreset();
             return processor.post ({ .id = command::presetSaveFailed });
         }
-        save (processor, current.file, { current.name, PresetTag::rankWith ("A", true, current.favourite) }, false);
+        save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
     }
     processor.queuePreset (juce::File (message.text));
 }
 
-/** The current preset was moved, or was given a name. */
+/** A path: the preset's file lies there now. Anything else is the name of a sound without a file. */
 void setPresetName (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
     auto& preset = processor.chain.preset;
     const auto isPath = juce::File::isAbsolutePath (message.text);
-    preset.file = isPath ? juce::File (message.text) : juce::File();
-    preset.name = isPath ? presetFile::nameOf (preset.file) : message.text;
+    preset.name = isPath ? presetFile::nameOf (juce::File (message.text), processor.presetsFolder) : message.text;
+    if (! isPath)
+        preset.file = juce::File();
+    else if (preset.file != juce::File()) // a project's sound stays without one
+        preset.file = juce::File (message.text);
+}
+
+void importPack (PAXEAudioProcessor& processor, COMMAND_POST& message)
+{
+    if (! juce::File::isAbsolutePath (message.text))
+        return;
+    processor.files.run (
+        [file = juce::File (message.text)]
+        {
+            return [result = makePayload (presetPacks::importPack (file))] (PAXEAudioProcessor& p) mutable
+            {
+                p.post ({ .id = command::packImported, .object = std::move (result) });
+                p.refreshMidiPresets();
+            };
+        });
 }
 
 void keepPresetList (PAXEAudioProcessor& processor, COMMAND_POST& message)
@@ -141,6 +163,7 @@ constexpr EngineCommand table[]{
     { command::randomiseParameters,
       [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.set_PRESET_direct_parameter_random(); } },
     { command::installFactory, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.installFactoryPresets(); } },
+    { command::importPack, importPack },
     { command::setLockMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.lock_mode = m.i5; } },
 };
 } // namespace

@@ -1,6 +1,28 @@
 #include "tables/SafeFile.h"
 
+#include <filesystem>
+
 juce::File childNamed (const juce::File& folder, const juce::String& name) { return folder.getChildFile ("./" + name); }
+
+bool isOrdinaryFile (const juce::File& file)
+{
+    std::error_code error;
+    return std::filesystem::is_regular_file (file.getFullPathName().toStdString(), error);
+}
+
+std::optional<juce::MemoryBlock> readFile (const juce::File& file, size_t mostBytes)
+{
+    juce::MemoryBlock content;
+    if (! isOrdinaryFile (file) || file.getSize() > static_cast<juce::int64> (mostBytes)
+        || ! file.loadFileAsData (content))
+        return {};
+    return content;
+}
+
+juce::String textOf (const juce::MemoryBlock& bytes)
+{
+    return juce::String::createStringFromData (bytes.getData(), static_cast<int> (bytes.getSize()));
+}
 
 bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
 {

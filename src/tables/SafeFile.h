@@ -1,9 +1,20 @@
 #pragma once
 
 #include <juce_core/juce_core.h>
+#include <optional>
 
 /** The file of this name in a folder, also when the name begins with "~", where the framework looks for a home. */
 juce::File childNamed (const juce::File& folder, const juce::String& name);
+
+/** Whether there is a file that can be read to its end, which a pipe has not, whatever its name. */
+bool isOrdinaryFile (const juce::File&);
+
+/** All that is in a file from outside. Nothing when it is no ordinary one, has more bytes or can't be read. */
+std::optional<juce::MemoryBlock> readFile (const juce::File&, size_t mostBytes);
+
+/** Bytes from outside as a text, whatever they are. The framework's MemoryBlock::toString reads past the end of a
+    broken one. */
+juce::String textOf (const juce::MemoryBlock&);
 
 /** Writes a file that the user could lose: first beside the old one, then in its place. False: something failed, a full
     disk for instance, and the old file is whole. Not for the audio thread. */

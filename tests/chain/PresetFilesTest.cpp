@@ -138,6 +138,8 @@ TEST_F (PresetFiles, BrokenFilesSayWhatIsWrong)
         { "no XML", fileAround ("PRESET"), 538 },
         { "nested without an end", fileAround (nested), 538 },
         { "entities of its own", fileAround (bomb), 538 },
+        { "a shape of 45,000 steps",
+          fileAround ("<PRESET><a>" + juce::String::repeatedString ("<S a=\"1\"/>", 45'000) + "</a></PRESET>"), 538 },
         { "another document", fileAround ("<DFX><a/></DFX>"), 539 },
         { "a document without a child", fileAround ("<PRESET/>"), 539 },
         { "nine characters", "123456789", 541 },
@@ -270,7 +272,9 @@ TEST_F (PresetFiles, ListGroupsPacksAndFindsByFile)
     EXPECT_EQ (list.entries[static_cast<size_t> (lead)].text(), "My Pack/Lead(A01)");
     EXPECT_EQ (list.find (juce::String ("Other/Lead")), list.packs[1].presetNames[0].entry);
     EXPECT_EQ (list.find (juce::String ("/Other/Lead")), list.packs[1].presetNames[0].entry);
-    EXPECT_EQ (list.entries[static_cast<size_t> (list.find (juce::String ("Nowhere/Bass")))].relativeName(), "Bass");
+    EXPECT_EQ (list.find (juce::String ("Nowhere/Bass")), -1) << "another preset, which isn't here";
+    EXPECT_EQ (list.find (juce::String ("My Pack/Sub/Lead")),
+               list.find (folder().getChildFile ("My Pack/Sub/Lead.txt")));
     EXPECT_EQ (list.find (juce::String ("Bas")), -1);
     EXPECT_EQ (list.find (folder().getChildFile ("Other/Lead.txt")), list.packs[1].presetNames[0].entry);
 }
@@ -302,7 +306,8 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
     // On another machine.
     folder().deleteRecursively();
     PresetCacheManager fresh;
-    const auto import = presetPacks::importPack (fresh, pack.archive);
+    const auto import = presetPacks::importPack (pack.archive);
+    fresh.rebuildCacheFromDisk();
     EXPECT_EQ (import.error, 0);
     EXPECT_EQ (import.presets, 2);
     ASSERT_EQ (fresh.presets.size(), 2u);
@@ -321,7 +326,8 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
     ASSERT_TRUE (replaceFileSafely (changed, presetFile::compose (document (9), device, "x", { "Live/x", "A11" })));
     for (int again = 0; again < 2; ++again)
     {
-        EXPECT_EQ (presetPacks::importPack (fresh, pack.archive).presets, 2);
+        EXPECT_EQ (presetPacks::importPack (pack.archive).presets, 2);
+        fresh.rebuildCacheFromDisk();
         EXPECT_EQ (fresh.presets.size(), 3u) << "the pack's own comes back beside it, once";
         EXPECT_EQ (PresetTag::of (changed)->rank, "A11");
     }
@@ -347,53 +353,104 @@ TEST_F (PresetFiles, PacksOfOtherZipProgramsLoseNoPreset)
             ++at;
     const auto file = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Live.zip");
     ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size()));
-    EXPECT_EQ (presetPacks::importPack (*cache, file).error, 0);
+    EXPECT_EQ (presetPacks::importPack (file).error, 0);
+    cache->rebuildCacheFromDisk();
     EXPECT_EQ (cache->presets.size(), 2u);
 
     ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size() / 2));
-    EXPECT_NE (presetPacks::importPack (*cache, file).error, 0) << "a download that broke off";
+    EXPECT_NE (presetPacks::importPack (file).error, 0) << "a download that broke off";
 }
 
-TEST_F (PresetFiles, PacksWriteOnlyInsideTheirFolder)
+namespace
 {
-    const auto archive = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Evil.zip");
-    const auto pack = [&] (std::initializer_list<std::pair<const char*, const char*>> entries)
+/** A pack of files with any names. */
+struct Packs : PresetFiles
+{
+    using Entry = std::pair<juce::String, juce::String>; // path, text
+
+    void pack (const std::vector<Entry>& entries) const
     {
         juce::ZipFile::Builder zip;
-        for (const auto& [name, content] : entries)
-            zip.addEntry (new juce::MemoryInputStream (content, strlen (content), true), 9, name, {});
+        for (const auto& [name, text] : entries)
+            zip.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), false), 9, name, {});
         juce::MemoryOutputStream out;
         zip.writeToStream (out, nullptr);
-        return replaceFileSafely (archive, out.getData(), out.getDataSize());
-    };
+        ASSERT_TRUE (replaceFileSafely (archive, out.getData(), out.getDataSize()));
+    }
 
-    ASSERT_TRUE (pack ({ { "../../x.txt", "1" },
-                         { "a\\b.TXT", "1" },
-                         { "C:c.txt", "1" },
-                         { "~d.txt", "1" },
-                         { "/etc/e.txt", "1" },
-                         { "...txt", "1" },
-                         { "__MACOSX/f.txt", "1" },
-                         { "._g.txt", "1" },
-                         { "h.exe", "1" } }));
+    static juce::String preset (int value)
+    {
+        return presetFile::compose (document (value), device, "x", { "x", "A00" });
+    }
+
+    const juce::File archive = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Evil.zip");
+};
+} // namespace
+
+TEST_F (Packs, WriteOnlyPresetsAndOnlyInsideTheirFolder)
+{
+    const auto text = preset (1);
+    pack ({ { "../../x.txt", text },
+            { "a\\b.TXT", text },
+            { "C:c.txt", text },
+            { "~d.txt", text },
+            { "/etc/e.txt", text },
+            { "...txt", text },
+            { "__MACOSX/f.txt", text },
+            { "._g.txt", text },
+            { "h.exe", text },
+            { "Read me.txt", "Have fun!" } });
     const auto count = []
-    { return userFolders::_get_path_QOLT().findChildFiles (juce::File::findFiles, true, "*.txt"); };
-    const auto before = count().size();
-    const auto result = presetPacks::importPack (*cache, archive);
+    { return userFolders::_get_path_QOLT().findChildFiles (juce::File::findFiles, true, "*.txt").size(); };
+    const auto before = count();
+    const auto result = presetPacks::importPack (archive);
     EXPECT_EQ (result.error, 0);
-    EXPECT_EQ (result.presets, 5);
+    EXPECT_EQ (result.presets, 6) << "the one whose name is all dots knows another";
     EXPECT_EQ (result.folder, folder().getChildFile ("Evil"));
-    EXPECT_EQ (result.folder.getNumberOfChildFiles (juce::File::findFiles), 5);
-    EXPECT_EQ (count().size(), before + 5);
+    EXPECT_EQ (count(), before + result.folder.getNumberOfChildFiles (juce::File::findFiles));
 
-    ASSERT_TRUE (pack ({ { "a.txt", "1" }, { "empty.txt", "" }, { "z.txt", "1" } }));
-    EXPECT_EQ (presetPacks::importPack (*cache, archive).error, 4);
+    pack ({ { "a.txt", text }, { "empty.txt", "" }, { "z.txt", text } });
+    EXPECT_EQ (presetPacks::importPack (archive).error, 4);
 
     for (const auto* name : { "QOLT Calyth Pro_PACK_.zip", "QOLT Calyth Pro_PACK_...zip" })
     {
         const auto nameless = archive.getSiblingFile (name);
         ASSERT_TRUE (archive.copyFileTo (nameless) && presetPacks::isPack (nameless));
-        EXPECT_EQ (presetPacks::importPack (*cache, nameless).error, 2) << name;
+        EXPECT_EQ (presetPacks::importPack (nameless).error, 2) << name;
     }
     EXPECT_FALSE (presetPacks::isPack (archive.getSiblingFile ("holiday.zip")));
+}
+
+TEST_F (Packs, HoldNoMoreThanAPackMay)
+{
+    const auto refuses = [this]
+    {
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        const auto result = presetPacks::importPack (archive);
+        EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 1000.0);
+        return result.error == 4 && ! result.folder.exists();
+    };
+    std::vector<Entry> entries;
+    const auto plain = juce::String::repeatedString ("x", 15 * 1024 * 1024);
+    for (int i = 0; i < 6; ++i)
+        entries.emplace_back (juce::String (i) + ".txt", plain);
+    pack (entries);
+    EXPECT_TRUE (refuses()) << "90 MB of plain text";
+
+    entries.clear();
+    for (int i = 0; i < 2000; ++i)
+        entries.emplace_back ("Lead.txt", juce::String (i));
+    pack (entries);
+    EXPECT_TRUE (refuses()) << "2000 entries";
+
+    entries.clear();
+    for (int i = 0; i < 300; ++i)
+        entries.emplace_back ("Lead.txt", preset (i));
+    pack (entries);
+    for (int again = 0; again < 2; ++again)
+    {
+        const auto result = presetPacks::importPack (archive);
+        EXPECT_EQ (result.presets, 300);
+        EXPECT_EQ (result.folder.getNumberOfChildFiles (juce::File::findFiles), 300) << "each once";
+    }
 }

@@ -56,15 +56,15 @@ TEST (Structure, HasTheSlotsNodesAndPlacesThatOtherCodeReliesOn)
         types.push_back (slot->type());
     EXPECT_EQ (types, (std::vector{ 11, 8, 76, 69, 1, 61, 6, 20 }));
 
-    EXPECT_EQ (chain.sg_list.size(), 56u) << "a node that moves nothing was dropped";
+    EXPECT_EQ (chain.sg_list.size(), 59u) << "a node that moves nothing was dropped";
     std::map<int, int> nodesOnLevel;
     for (auto& sg : chain.sg_list)
     {
         EXPECT_EQ (sg->SG_PROPS.ID_SG, nodesOnLevel[sg->SG_PROPS.ID_LV]++);
         EXPECT_FALSE (runsInCircles (chain, *sg)) << sg->SG_PROPS.SG_NAME.view();
     }
-    EXPECT_EQ (nodesOnLevel.size(), 38u);
-    EXPECT_EQ (nodesOnLevel.rbegin()->first, 37);
+    EXPECT_EQ (nodesOnLevel.size(), 39u);
+    EXPECT_EQ (nodesOnLevel.rbegin()->first, 38);
     for (const auto& [level, count] : nodesOnLevel)
         EXPECT_LE (count, 5) << "level " << level;
 
@@ -135,8 +135,8 @@ TEST (Structure, RepairsWhatAnEditLeaves)
     ratio.CONNECTED_TO_PARENT_LV = ratio.CONNECTED_TO_PARENT_SG = -1;
     chain.Rebuild_FX_and_send_to_GUI (false);
 
-    EXPECT_EQ (chain.sg_list.size(), 54u);
+    EXPECT_EQ (chain.sg_list.size(), 57u);
     EXPECT_EQ (chain.get_SG (0, 28, 0, 0), driveFollower);
     EXPECT_EQ (chain.slot_fx[4]->parameters()[6]->SG_PROPS.CONNECTED_TO_PARENT_LV, 28);
-    EXPECT_EQ (chain.get_SG (0, 36, 0, 0), nullptr);
+    EXPECT_EQ (chain.get_SG (0, 37, 0, 0), nullptr);
 }

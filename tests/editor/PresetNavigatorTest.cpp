@@ -134,10 +134,12 @@ TEST_F (Navigator, TakesTheEnginesWordForItsPreset)
     } cases[] = {
         { "Beta/One", "Beta/One", "Beta" },
         { "Mine", "Mine", "All Presets" },
-        { "One", "Alpha/One", "Alpha" }, // a name matches whole, not "INIT One"
+        { "Alpha/One", "Alpha/One", "Alpha" },
+        { "One", "One", "All Presets" }, // neither pack's
+        { "Their Pack/Mine", "Their Pack/Mine", "All Presets" },
         { "New", "New", "All Presets" }, // not saved yet
-        { "../../etc/passwd", "passwd", "All Presets" },
-        { "", "passwd", "All Presets" },
+        { "../../etc/passwd", "etc/passwd", "All Presets" },
+        { "", "etc/passwd", "All Presets" },
     };
     for (const auto& [reported, name, section] : cases)
     {
@@ -145,6 +147,7 @@ TEST_F (Navigator, TakesTheEnginesWordForItsPreset)
         EXPECT_EQ (presets.relativeName(), name) << reported;
         EXPECT_EQ (presets.sectionName(), section) << reported;
         EXPECT_TRUE (presets.file().isAChildOf (folder()));
+        EXPECT_EQ (presets.entry() != nullptr, presets.list().find (juce::String (reported)) >= 0) << reported;
     }
 }
 

@@ -303,25 +303,170 @@ TEST_F (PresetStrip, TakesOnlyFilesThatItKnows)
     }
 }
 
-TEST_F (PresetStrip, AutoSavesBeforeItLoads)
+namespace
 {
-    saveAs ("Session");
-    ask (componentMessage::autoSaveSession);
-    answer (1);
-    editor->getMainWindow().handleCommandMessage (componentMessage::valueEdited);
-    editor->tick();
-    pumpMessages();
+/** An auto-save session. The output level stands for the sound. */
+struct AutoSaveSession : PresetStrip
+{
+    void SetUp() override
+    {
+        PresetStrip::SetUp();
+        if (IsSkipped())
+            return;
+        save ("Mine", 0.2f);
+        save ("Next", 0.4f);
+        save ("=C3 Lead", 0.6f);
+        processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+        settle();
+        startSession();
+        choose ("Mine");
+    }
 
-    strip().handleCommandMessage (componentMessage::presetChosen);
-    CommandList posts;
-    strip().collectPosts (posts);
-    std::vector<int> ids;
-    for (const auto& post : posts)
-        ids.push_back (post->id);
-    const auto save = std::ranges::find (ids, (int) command::savePreset);
-    const auto load = std::ranges::find (ids, (int) command::queuePresetLoad);
-    ASSERT_NE (load, ids.end());
-    EXPECT_LT (save, load);
+    void TearDown() override
+    {
+        processor.set_QOLT_Preference (preference::midiLoadsPresets, false, {});
+        for (const auto* name : { "Mine", "Next", "=C3 Lead", "Elsewhere" })
+            fileOf (name).deleteFile();
+        settle();
+    }
+
+    static juce::File fileOf (const juce::String& name) { return folder().getChildFile (name + ".txt"); }
+    juce::RangedAudioParameter& output() { return *processor.chain.host_params[0]->param; }
+
+    /** As the window does, not the host, whose word would count for more than a preset's. */
+    void set (float level)
+    {
+        processor.chain.host_params[0]->moveTo (level);
+        play (20);
+    }
+
+    void save (const juce::String& name, float level)
+    {
+        set (level);
+        saveAs (name);
+    }
+
+    void startSession()
+    {
+        ask (componentMessage::autoSaveSession);
+        answer (1);
+    }
+
+    /** From the menu, which is asked for first when the list is empty. */
+    void pick (const juce::String& name)
+    {
+        strip().handleCommandMessage (componentMessage::presetsMissing);
+        pumpMessages();
+        answerTopBox (presets().list().find (name) + 1);
+        play (1);
+    }
+
+    void choose (const juce::String& name)
+    {
+        pick (name);
+        settle();
+    }
+
+    void turn (float level)
+    {
+        editor->getMainWindow().handleCommandMessage (componentMessage::valueEdited);
+        set (level);
+    }
+
+    /** What a preset's file says of the output. */
+    float levelIn (const juce::String& name)
+    {
+        const auto& nodes = processor.chain.sg_list;
+        const auto node =
+            std::ranges::find (nodes, "Output", [] (const auto& n) { return n->SG_PROPS.SG_NAME.view(); });
+        const auto preset = presetFile::read (fileOf (name));
+        const auto* data = presetFile::presetData (preset.root.get());
+        const auto* control =
+            data != nullptr ? data->getChildByName ("PR" + juce::String ((*node)->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] + 1))
+                            : nullptr;
+        return control != nullptr ? static_cast<float> (control->getIntAttribute ("PA")) / 100000.0f : -1.0f;
+    }
+};
+} // namespace
+
+TEST_F (AutoSaveSession, SavesWhereTheSoundCameFrom)
+{
+    turn (0.21f);
+    choose ("Next");
+    EXPECT_NEAR (levelIn ("Mine"), 0.21f, 1e-4f);
+    EXPECT_NEAR (output().getValue(), 0.4f, 1e-4f);
+
+    // A note calls another preset while Mine is on.
+    choose ("Mine");
+    juce::AudioBuffer<float> block (2, 256);
+    juce::MidiBuffer midi;
+    midi.addEvent (juce::MidiMessage::noteOn (2, 60, 1.0f), 0);
+    processor.processBlock (block, midi);
+    settle();
+    EXPECT_EQ (presets().name(), "=C3 Lead");
+    turn (0.61f);
+    choose ("Next");
+    EXPECT_NEAR (levelIn ("Mine"), 0.21f, 1e-4f);
+    EXPECT_NEAR (levelIn ("=C3 Lead"), 0.61f, 1e-4f);
+
+    // A sound that came with a project has no file, whatever its name: a preset of that name may be another one.
+    choose ("Mine");
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    choose ("Next");
+    processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    settle();
+    EXPECT_EQ (presets().name(), "Mine");
+    turn (0.9f);
+    choose ("Next");
+    ASSERT_NE (topBox(), nullptr);
+    EXPECT_EQ (topBox()->getName(), "Please save first");
+    EXPECT_EQ (presets().name(), "Mine");
+    EXPECT_NEAR (output().getValue(), 0.9f, 1e-4f);
+    EXPECT_NEAR (levelIn ("Mine"), 0.21f, 1e-4f);
+    answer (1);
+    saveAs ("Elsewhere");
+    choose ("Next");
+    EXPECT_NEAR (levelIn ("Elsewhere"), 0.9f, 1e-4f);
+    EXPECT_NEAR (levelIn ("Next"), 0.4f, 1e-4f);
+}
+
+TEST_F (AutoSaveSession, LosesNothingThatWasOnBefore)
+{
+    // The window opens with a preset on, and its file goes somewhere else.
+    editor.reset();
+    open();
+    settle();
+    startSession();
+    turn (0.22f);
+    choose ("Next");
+    EXPECT_NEAR (levelIn ("Mine"), 0.22f, 1e-4f);
+
+    turn (0.42f);
+    fileOf ("Next").deleteFile();
+    choose ("Mine");
+    EXPECT_NEAR (levelIn ("Next"), 0.42f, 1e-4f) << "as a new file";
+}
+
+TEST_F (AutoSaveSession, KeepsEachSoundWhileTheNextOneLoads)
+{
+    pick ("Next");
+    turn (0.23f); // Mine sounds until the fade is over
+    ASSERT_NEAR (output().getValue(), 0.23f, 1e-4f);
+    choose ("=C3 Lead");
+    EXPECT_NEAR (levelIn ("Mine"), 0.23f, 1e-4f);
+    EXPECT_NEAR (levelIn ("Next"), 0.4f, 1e-4f);
+    EXPECT_NEAR (output().getValue(), 0.6f, 1e-4f);
+}
+
+TEST_F (AutoSaveSession, LeavesTheStartOfEveryInstanceAlone)
+{
+    const auto init = bodyOf (fileOf ("INIT"));
+    choose ("INIT");
+    turn (0.3f);
+    choose ("Mine");
+    EXPECT_EQ (bodyOf (fileOf ("INIT")), init);
+    EXPECT_NEAR (output().getValue(), 0.2f, 1e-4f);
 }
 
 TEST_F (PresetStrip, KeepsWhatItCouldNotAutoSave)

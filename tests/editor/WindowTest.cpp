@@ -1,6 +1,7 @@
 #include "bus/CommandIds.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "editor/ComponentMessages.h"
+#include "editor/EditorSize.h"
 #include "tables/UserFolders.h"
 #include "tests/editor/PluginWindow.h"
 
@@ -37,12 +38,38 @@ struct MainWindow : testing::Test
 };
 } // namespace
 
-TEST_F (MainWindow, TheViewFillsTheWidthBelowTheStrip)
+TEST_F (MainWindow, BarAndViewFitIntoAnySize)
 {
-    EXPECT_EQ (main.getView().getBounds(), juce::Rectangle (0, 50, 1000, 250));
-    EXPECT_EQ (main.getBrowser().getBounds(), juce::Rectangle (0, 0, 1000, 40));
+    const struct
+    {
+        int width, height;
+        juce::Rectangle<int> browser, view;
+    } cases[] = {
+        { 1100, 313, { 0, 0, 1100, 38 }, { 0, 38, 1100, 275 } },  // the window's own proportion
+        { 1100, 333, { 0, 10, 1100, 38 }, { 0, 48, 1100, 275 } }, // taller
+        { 1100, 913, { 0, 300, 1100, 38 }, { 0, 338, 1100, 275 } },
+        { 1600, 300, { 272, 0, 1056, 36 }, { 272, 36, 1056, 264 } }, // wider
+    };
+    for (const auto& [width, height, bar, shown] : cases)
+    {
+        main.setSize (width, height);
+        EXPECT_EQ (main.getBrowser().getBounds(), bar) << width << " x " << height;
+        EXPECT_EQ (main.getView().getBounds(), shown) << width << " x " << height;
+    }
     receive ({ .id = command::viewProportion, .f1 = 5.0f });
-    EXPECT_EQ (main.getView().getBounds(), juce::Rectangle (0, 100, 1000, 200));
+    EXPECT_EQ (main.getView().getHeight(), main.getView().getWidth() / 5);
+}
+
+TEST_F (MainWindow, FillsEachSizeOfItsOwnProportion)
+{
+    for (int height = 200; height < 1200; ++height)
+        for (const auto width : { height * editorSize::aspect (4.0f), height * editorSize::aspect (4.0f) + 0.5 })
+        {
+            main.setSize ((int) width, height);
+            ASSERT_EQ (main.getBrowser().getBounds().getTopLeft(), juce::Point<int>());
+            ASSERT_EQ (main.getBrowser().getWidth(), (int) width);
+            ASSERT_EQ (main.getView().getBounds().getBottomRight(), juce::Point ((int) width, height));
+        }
 }
 
 TEST_F (MainWindow, ModesExcludeEachOther)

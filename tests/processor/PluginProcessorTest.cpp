@@ -58,14 +58,27 @@ TEST (SteadyPlayback, TakesNoMemory)
     EXPECT_EQ (play (200), 0);
 }
 
-TEST_F (Processor, FadesInOnceAfterItsStart)
+TEST (NewInstance, PassesItsFirstSecond)
 {
-    const auto heard = play (1.0f, 30000, 512);
-    EXPECT_NEAR (heard[0], 1.0f, 1e-3f);
-    EXPECT_NEAR (heard[5512], 0.754f, 1e-3f);
-    EXPECT_NEAR (heard[13891], 0.5275f, 1e-3f);
-    for (size_t i = 22050; i < heard.size(); ++i)
-        ASSERT_FLOAT_EQ (heard[i], 1.0f) << i;
+    for (const auto hostRate : { 44100.0, 48000.0, 96000.0 })
+    {
+        PAXEAudioProcessor processor; // with all its slots, as hosts make one for each job
+        processor.prepareToPlay (hostRate, 512);
+        juce::Random random (1);
+        juce::AudioBuffer<float> block (2, 512), input (2, 512);
+        juce::MidiBuffer midi;
+        for (int start = 0; start < static_cast<int> (hostRate); start += 512)
+        {
+            for (int channel = 0; channel < 2; ++channel)
+                for (int i = 0; i < 512; ++i)
+                    input.setSample (channel, i, random.nextFloat() - 0.5f);
+            block.makeCopyOf (input);
+            processor.processBlock (block, midi);
+            for (int channel = 0; channel < 2; ++channel)
+                for (int i = 0; i < 512; ++i)
+                    ASSERT_NEAR (block.getSample (channel, i), input.getSample (channel, i), 1e-6f) << start + i;
+        }
+    }
 }
 
 TEST_F (Processor, BlockLengthIsNotHeard)

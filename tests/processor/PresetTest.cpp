@@ -159,7 +159,7 @@ TEST_F (Presets, AreSavedAndReported)
     EXPECT_TRUE (text.startsWith ("QOLT Calyth Pro_PRESET:") && text.endsWith (":ENDBass(A10)"));
 
     const auto inPack = folder().getChildFile ("Live/My.txt.txt");
-    command ({ .id = command::savePreset, .f1 = 1.0f, .i6 = 1, .text = inPack.getFullPathName() });
+    command ({ .id = command::savePreset, .i6 = 1, .text = inPack.getFullPathName() });
     EXPECT_EQ (window->find (command::presetSaved)->text, "Live/My.txt");
     EXPECT_TRUE (inPack.loadFileAsString().endsWith (":ENDLive/My.txt(A01)"));
 
@@ -205,6 +205,93 @@ TEST_F (Presets, AreLoadedBehindAFade)
     for (size_t i = 1; i < heard.size(); ++i)
         ASSERT_LT (std::abs (heard[i] - heard[i - 1]), 0.002f) << "a click at " << i;
     EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.5f);
+}
+
+TEST_F (Presets, ProjectsHoldANameAndItsOwnSound)
+{
+    set ("Output", 0.5f);
+    const auto next = save ("Next");
+    set ("Output", 0.25f);
+    save ("Mine");
+    command ({ .id = command::setFavourite, .i5 = 1 });
+    command ({ .id = command::setPresetEdited, .i5 = 1 });
+
+    struct Host final : juce::AudioProcessorListener
+    {
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
+        void audioProcessorChanged (juce::AudioProcessor* plugin, const ChangeDetails& details) override
+        {
+            if (details.nonParameterStateChanged)
+                heard.push_back (static_cast<PAXEAudioProcessor*> (plugin)->chain.preset.name);
+        }
+        std::vector<juce::String> heard;
+    } host;
+    instance->processor.addListener (&host);
+    window->post ({ .id = command::queuePresetLoad, .text = next.getFullPathName() });
+    window->link.tick();
+
+    Instance other;
+    int changes = 0;
+    for (int block = 0; block < 13000 / 64; ++block)
+    {
+        play (0.5f, 64, 64);
+        juce::MemoryBlock project;
+        instance->processor.getStateInformation (project);
+        other.processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+        const auto& preset = other.processor.chain.preset;
+        const auto isNew = preset.name == "Next";
+        ASSERT_TRUE (isNew || preset.name == "Mine") << preset.name;
+        ASSERT_EQ (preset.favourite, ! isNew) << block;
+        ASSERT_EQ (preset.star, ! isNew) << block;
+        ASSERT_FLOAT_EQ (other.processor.chain.host_params[0]->param->getValue(), isNew ? 0.5f : 0.25f) << block;
+        changes += isNew && host.heard.empty() ? 1 : 0;
+    }
+    EXPECT_EQ (other.processor.chain.preset.name, "Next");
+    EXPECT_EQ (changes, 0) << "the host hears of it when it is done";
+    EXPECT_EQ (host.heard, std::vector<juce::String>{ "Next" });
+    instance->processor.removeListener (&host);
+}
+
+TEST_F (Presets, LoadAtOnceWhereNobodyHearsThem)
+{
+    set ("Output", 0.5f);
+    const auto file = save ("Quiet");
+    set ("Output", 1.0f);
+    play (0.0f, 64, 64);
+    instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
+    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    window->link.tick();
+    for (int look = 0; look < 2; ++look)
+    {
+        instance->processor.files.finishAll();
+        instance->processor.driveWithoutHost();
+    }
+    EXPECT_EQ (instance->processor.chain.preset.name, "Quiet");
+    EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.5f);
+}
+
+TEST_F (Presets, AreWrittenAlthoughTheWindowClosesAtOnce)
+{
+    const auto file = folder().getChildFile ("Last words.txt");
+    window->post ({ .id = command::savePreset, .i5 = 1, .text = file.getFullPathName() });
+    window.reset();
+    instance.reset();
+    EXPECT_EQ (presetFile::read (file).error, 0);
+}
+
+TEST_F (Presets, KeepTheirNameWhenTheNextOneIsDamaged)
+{
+    save ("Mine");
+    const auto broken = folder().getChildFile ("Broken.txt");
+    broken.replaceWithText ("QOLT Calyth Pro_PRESET:!!!:ENDBroken(A00)");
+    command ({ .id = command::queuePresetLoad, .i7 = 7, .text = broken.getFullPathName() });
+    play (0.0f, 13000, 512);
+    window->link.tick();
+    const auto* answer = window->find (command::presetIsOn);
+    ASSERT_NE (answer, nullptr);
+    EXPECT_EQ (answer->text, "Mine");
+    EXPECT_EQ (answer->i7, 7);
+    EXPECT_EQ (instance->processor.chain.preset.name, "Mine");
 }
 
 TEST_F (Presets, AreCalledByNotesAndPrograms)

@@ -86,6 +86,10 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
     switch (m.id)
     {
         case command::factoryInstalled: factoryInstalled (m.i5); break;
+        case command::packImported:
+            if (const auto* result = payloadValue<presetPacks::Import> (m.object))
+                packImported (*result);
+            break;
         case command::presetPathSaved:
             file_being_saved = juce::File();
             if (juce::File::isAbsolutePath (m.text))
@@ -101,6 +105,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
         case command::presetIsOn:
             if (m.i7 != load_number)
                 break;
+            is_loading = false;
             presets.pickReported (m.text);
             preset_selector.setEdited (m.i5 == 1);
             showFavourite (m.i6 == 1);
@@ -124,6 +129,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
 
 void PAXE_GUI_PRESET::set_PRESET (const COMMAND_POST& m)
 {
+    is_loading = false; // the host took its own preset back
     presets.pickReported (m.text);
     preset_selector.setEdited (m.i5 == 1);
     showFavourite (m.i8 == 1);

@@ -40,7 +40,7 @@ public:
     void setPackNames (const juce::StringArray&);     // "All Presets", then the packs; empty without packs
     void setPreference (int index, bool value);
 
-    /** Unpacks a preset pack and says what came of it. */
+    /** Has a preset pack unpacked. What came of it is said when it is done. */
     void importPack (const juce::File&);
 
     /** Copies a preset into the present pack, asking before it replaces one, and loads it. */
@@ -73,7 +73,7 @@ private:
     void saveAs (const juce::File&);
     void saveTo (const juce::File&);
     void saveFailed (const juce::File&);
-    juce::String tagNameOf (const juce::File&) const;
+    bool isBusy (const juce::File&) const;
     void askToReplace (const juce::File&, std::function<void()> replace);
     void deletePreset();
     void exportPreset();
@@ -85,6 +85,7 @@ private:
     void exportPack (const juce::String& name);
     void askForFactoryPresets (bool restore);
     void factoryInstalled (int failures);
+    void packImported (const presetPacks::Import&);
 
     // The other parts
     void set_PRESET (const COMMAND_POST&);
@@ -117,7 +118,8 @@ private:
 
     juce::File file_being_saved; // by the engine: until it answers, nobody else may touch that file
 
-    int load_number = 0; // number of the last preset asked for: what the engine says of earlier ones is old
+    int load_number = 0;     // of the last preset asked for: what the engine says of earlier ones is old
+    bool is_loading = false; // until the engine answers to that number
     bool is_favorite = false;
     bool auto_save_session = false;
     int lock_state = 0;

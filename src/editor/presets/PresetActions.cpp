@@ -1,11 +1,11 @@
 #include "bus/CommandIds.h"
-#include "chain/PresetTag.h"
+#include "chain/PresetFile.h"
 #include "editor/ComponentMessages.h"
 #include "editor/presets/PAXE_GUI_PRESET.h"
-#include "editor/presets/Trash.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Icons.h"
 #include "tables/SafeFile.h"
+#include "tables/Trash.h"
 
 // What the user does with single presets. The engine writes and reads the sound, on a thread of its own; whatever only
 // concerns the file's place and its tag happens here.
@@ -26,10 +26,7 @@ void PAXE_GUI_PRESET::refreshList()
 }
 
 /** The engine follows the file of its preset. */
-void PAXE_GUI_PRESET::postPlace()
-{
-    post ({ .id = command::setPresetName, .text = presets.file().getFullPathName() });
-}
+void PAXE_GUI_PRESET::postPlace() { post ({ .id = command::setPresetName, .text = presets.file().getFullPathName() }); }
 
 void PAXE_GUI_PRESET::showFavourite (bool isFavourite)
 {
@@ -72,6 +69,7 @@ void PAXE_GUI_PRESET::loadNow()
             .i6 = auto_save_session,
             .i7 = ++load_number,
             .text = presets.file().getFullPathName() });
+    is_loading = true;
     showFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
     preset_selector.setEdited (false);
 }
@@ -126,13 +124,11 @@ void PAXE_GUI_PRESET::saveTo (const juce::File& file)
     const auto isListed = file.isAChildOf (cache.presetsFolder);
     if (isListed)
         file_being_saved = file;
-    post ({ .id = command::savePreset,
-            .f1 = isListed && file.getParentDirectory() != cache.presetsFolder ? 1.0f : 0.0f,
-            .i5 = 1,
-            .i6 = is_favorite,
-            .i7 = ! isListed,
-            .text = file.getFullPathName() });
+    post ({ .id = command::savePreset, .i5 = 1, .i6 = is_favorite, .i7 = ! isListed, .text = file.getFullPathName() });
 }
+
+/** Whether the engine still reads or writes the current preset. Then its file, place and marks stay as they are. */
+bool PAXE_GUI_PRESET::isBusy (const juce::File& file) const { return is_loading || file == file_being_saved; }
 
 void PAXE_GUI_PRESET::saveFailed (const juce::File& file)
 {
@@ -191,17 +187,10 @@ void PAXE_GUI_PRESET::toggleAutoSave()
 //======================================================================================================================
 // Delete, move and star
 
-juce::String PAXE_GUI_PRESET::tagNameOf (const juce::File& file) const
-{
-    const auto folder = file.getParentDirectory();
-    return (folder == cache.presetsFolder ? juce::String() : folder.getFileName() + "/")
-           + file.getFileNameWithoutExtension();
-}
-
 void PAXE_GUI_PRESET::deletePreset()
 {
     const auto file = presets.file();
-    if (isInit (file) || ! file.existsAsFile() || file == file_being_saved)
+    if (isInit (file) || ! file.existsAsFile() || isBusy (file))
         return;
     dialogs.question (juce::translate ("Delete Preset ?"),
                       juce::translate ("Delete preset called ") + presets.relativeName()
@@ -253,27 +242,28 @@ void PAXE_GUI_PRESET::movePresetTo (const juce::File& folder)
 {
     const auto source = presets.file();
     const auto target = childNamed (folder, source.getFileName());
-    if (source == target || source == file_being_saved)
+    if (source == target || isBusy (source))
         return;
-    askToReplace (target,
-                  [this, source, target]
-                  {
-                      const auto tag = PresetTag::of (source).value_or (PresetTag());
-                      if (! movePresetFile (source, target, { tagNameOf (target), tag.rank }))
-                          return dialogs.notice (juce::translate ("Could not move Preset"),
-                                                 juce::translate ("The file could not be written:\n\n")
-                                                     + target.getFullPathName());
-                      cache.movePresets (std::array{ std::pair (source, target) });
-                      refreshList();
-                      presets.pickInPlace (target);
-                      postPlace();
-                  });
+    askToReplace (
+        target,
+        [this, source, target]
+        {
+            const auto tag = PresetTag::of (source).value_or (PresetTag());
+            if (! movePresetFile (source, target, { presetFile::nameOf (target, cache.presetsFolder), tag.rank }))
+                return dialogs.notice (juce::translate ("Could not move Preset"),
+                                       juce::translate ("The file could not be written:\n\n")
+                                           + target.getFullPathName());
+            cache.movePresets (std::array{ std::pair (source, target) });
+            refreshList();
+            presets.pickInPlace (target);
+            postPlace();
+        });
 }
 
 void PAXE_GUI_PRESET::toggleFavourite()
 {
     const auto file = presets.file();
-    if (file == file_being_saved)
+    if (isBusy (file))
         return;
     setFavourite (! is_favorite);
     if (! file.existsAsFile())

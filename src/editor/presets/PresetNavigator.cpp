@@ -1,5 +1,6 @@
 #include "editor/presets/PresetNavigator.h"
 
+#include "chain/PresetFile.h"
 #include "tables/SafeFile.h"
 
 #include <algorithm>
@@ -39,9 +40,7 @@ juce::String PresetNavigator::relativeName() const
 {
     if (const auto* listed = entry())
         return listed->relativeName();
-    return current.getRelativePathFrom (presets_folder)
-        .replaceCharacter ('\\', '/')
-        .upToLastOccurrenceOf (".", false, false);
+    return presetFile::nameOf (current, presets_folder);
 }
 
 juce::String PresetNavigator::sectionName() const

@@ -1,14 +1,9 @@
 #include "bus/CommandIds.h"
-#include "chain/PresetTag.h"
+#include "chain/PresetFile.h"
 #include "editor/ProductInfo.h"
 #include "editor/presets/PAXE_GUI_PRESET.h"
-#include "editor/presets/Trash.h"
 #include "tables/SafeFile.h"
-
-namespace
-{
-constexpr juce::int64 largestPreset = 64 * 1024 * 1024;
-}
+#include "tables/Trash.h"
 
 // Presets that come and go in numbers: packs, the factory's, and what is dropped on the window.
 
@@ -46,6 +41,9 @@ void PAXE_GUI_PRESET::exportPack (const juce::String& name)
     {
         case ExportError::none: break;
         case ExportError::noName: complain ("Pack Name too Short", "A pack needs a name of letters or digits."); break;
+        case ExportError::tooMany:
+            complain ("Too many Presets", "A pack holds up to 1000 presets. Nothing was moved.");
+            break;
         case ExportError::noFolder: complain ("Cant create folder for pack", "Cant create folder for pack"); break;
         case ExportError::notAllMoved:
             complain ("Pack is not complete",
@@ -63,13 +61,17 @@ void PAXE_GUI_PRESET::importPack (const juce::File& file)
 {
     if (! file.existsAsFile())
         return;
-    if (! presetPacks::isPack (file))
-        return dialogs.notice (juce::translate ("Not a Preset PACK"),
-                               juce::translate ("This file is not a Preset PACK. \n\nPlease choose another file.\n\n\n"
-                                                "Note : file name should start with \n")
-                                   + juce::String ("QOLT Calyth Pro_PACK_").quoted() + ".");
+    if (presetPacks::isPack (file))
+        return post ({ .id = command::importPack, .text = file.getFullPathName() });
+    dialogs.notice (juce::translate ("Not a Preset PACK"),
+                    juce::translate ("This file is not a Preset PACK. \n\nPlease choose another file.\n\n\n"
+                                     "Note : file name should start with \n")
+                        + juce::String ("QOLT Calyth Pro_PACK_").quoted() + ".");
+}
 
-    const auto result = presetPacks::importPack (cache, file);
+void PAXE_GUI_PRESET::packImported (const presetPacks::Import& result)
+{
+    cache.rebuildCacheFromDisk();
     refreshList();
     if (result.error == 0)
         return dialogs.notice (result.name + juce::translate (" PACK added !"),
@@ -96,21 +98,23 @@ void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
     if (target == dropped)
         return load();
 
-    askToReplace (target,
-                  [this, dropped, target, load]
-                  {
-                      const auto text = dropped.getSize() < largestPreset ? dropped.loadFileAsString() : juce::String();
-                      const auto tag = PresetTag::of (text).value_or (PresetTag());
-                      const auto tagged = withTag (text, { tagNameOf (target), tag.rank });
-                      if (tagged.isEmpty() || ! replaceFileSafely (target, tagged))
-                          return dialogs.notice (juce::translate ("Could not copy & load Preset"),
-                                                 juce::translate ("Could not copy & load Preset."));
-                      cache.addNewPreset (target);
-                      refreshList();
-                      if (target == presets.file()) // the user gave up what was there, with its changes
-                          post ({ .id = command::setPresetEdited });
-                      load();
-                  });
+    askToReplace (
+        target,
+        [this, dropped, target, load]
+        {
+            const auto content = readFile (dropped, presetFile::largestFile);
+            const auto text = content ? textOf (*content) : juce::String();
+            const auto tag = PresetTag::of (text).value_or (PresetTag());
+            const auto tagged = withTag (text, { presetFile::nameOf (target, cache.presetsFolder), tag.rank });
+            if (tagged.isEmpty() || ! replaceFileSafely (target, tagged))
+                return dialogs.notice (juce::translate ("Could not copy & load Preset"),
+                                       juce::translate ("Could not copy & load Preset."));
+            cache.addNewPreset (target);
+            refreshList();
+            if (target == presets.file()) // the user gave up what was there, with its changes
+                post ({ .id = command::setPresetEdited });
+            load();
+        });
 }
 
 //======================================================================================================================

@@ -1,4 +1,4 @@
-#include "editor/presets/Trash.h"
+#include "tables/Trash.h"
 
 #include "tables/SafeFile.h"
 

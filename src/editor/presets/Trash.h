@@ -1,6 +1,0 @@
-#pragma once
-
-#include <juce_core/juce_core.h>
-
-/** Moves a file or a folder to the system's trash. False: it is still where it was. Message thread. */
-bool moveToTrash (const juce::File&);
