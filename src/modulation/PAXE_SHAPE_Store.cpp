@@ -245,6 +245,7 @@ void PAXE_SHAPE_Store::update_from_SHAPE (const PAXE_SHAPE& shape)
     LI = shape.LI;
     ST = shape.ST;
     SP = shape.SP;
+    awaited = 0;
 }
 
 void PAXE_SHAPE_Store::copy_from_store_keep_ELS (const PAXE_SHAPE_Store& other)
@@ -253,6 +254,7 @@ void PAXE_SHAPE_Store::copy_from_store_keep_ELS (const PAXE_SHAPE_Store& other)
     LI = other.LI;
     ST = other.ST;
     SP = other.SP;
+    awaited = 0;
 }
 
 //==============================================================================

@@ -51,7 +51,8 @@ public:
         repeated by its speed, on the positive side and its point mirror on the negative one. */
     PAXE_SHAPE_Store shaper (float amount) const;
 
-    /** Conversions take over the segments, the loop, the start and the speed; what the grid composer noted stays. */
+    /** Conversions take over the segments, the loop, the start and the speed; what the grid composer noted stays. The
+        shape awaits no other curve then. */
     void update_to_SHAPE (PAXE_SHAPE&) const;
     void update_from_SHAPE (const PAXE_SHAPE&);
     void copy_from_store_keep_ELS (const PAXE_SHAPE_Store&);
@@ -74,5 +75,6 @@ public:
     bool LI = false;                                // looped: the first and the last point are tied
     float ST = 0.0f;                                // where playback starts
     float SP = 1.0f;                                // speed of playback
-    std::array<int, 22> eS{};                       // what the grid composer made it from; [20] is 1 when it did
+    std::array<int, 22> eS{};                       // what the grid composer made it from; [20] is 1 while it does
+    int awaited = 0; // number of a composition that will replace the curve, 0: none; lives in memory only
 };

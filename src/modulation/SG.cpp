@@ -157,6 +157,22 @@ PAXE_SHAPE_Store SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const 
     return result;
 }
 
+float SG::morphPosition() const noexcept
+{
+    constexpr std::size_t madeByGrid = 20;
+    if (SG_LFO_SHAPE.size() < 2)
+        return 0.0f;
+    return SG_LFO_SHAPE.back().eS[madeByGrid] == 1 ? 1.0f : clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+}
+
+const PAXE_SHAPE_Store* SG::selectedShape() const noexcept
+{
+    if (SG_LFO_SHAPE.empty())
+        return nullptr;
+    return &SG_LFO_SHAPE[static_cast<std::size_t> (
+        stepIndex (morphPosition(), static_cast<int> (SG_LFO_SHAPE.size()) - 1))];
+}
+
 SG::MorphPlace SG::morphPlace() const noexcept
 {
     if (SG_LFO_SHAPE.size() < 2)
@@ -164,7 +180,7 @@ SG::MorphPlace SG::morphPlace() const noexcept
 
     const auto last = static_cast<int> (SG_LFO_SHAPE.size()) - 1;
     const auto steps = static_cast<float> (last);
-    const auto position = clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+    const auto position = morphPosition();
     const auto nearest = stepIndex (position, last);
     const auto ownPosition = static_cast<float> (nearest) / steps;
     if (SG_PROPS.SG_SHAPE_MORPH_MODE == 0 || position == ownPosition)
@@ -214,9 +230,8 @@ void SG::mixInto (PAXE_SHAPE_Store& result, const MorphPlace& place) const
 
 PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
 {
-    // A single shape is the same everywhere.
     const auto count = SG_LFO_SHAPE.size();
-    const auto position = count < 2 ? 0.0f : clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+    const auto position = morphPosition();
     const auto mode = SG_PROPS.SG_SHAPE_MORPH_MODE;
     if (! force && ! morph_dirty && position == morph_cached_position && mode == morph_cached_mode
         && count == morph_cached_count)

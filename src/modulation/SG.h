@@ -322,6 +322,13 @@ public:
     /** Renews what was derived from the shapes. */
     void Update_Morph();
 
+    /** Position between the shapes, 0 to 1. While the grid composes the last shape, that one is heard whatever the
+        component says. */
+    float morphPosition() const noexcept;
+
+    /** The shape nearest to that position; null: there is none. */
+    const PAXE_SHAPE_Store* selectedShape() const noexcept;
+
     /** The shape that plays: the mix at the present morph position, rebuilt first when position or shapes changed.
         Allocates only when Update_Morph could not foresee the size. Sets changed when the view must hear of it. */
     PAXE_SHAPE_Store& Update_SG_LFO_SHAPE_MORPHED (bool* changed = nullptr, bool force = false);
