@@ -38,7 +38,7 @@ struct FFX_Props
     std::vector<int> hides, shows;
 
     std::vector<int> amounts; // in ":A(n)": preset slots of what must not be at 0 for the switch to be heard
-    int wayStep = -1;         // in ":W(n)": the switch's step on the way of the sound, less 1
+    int wayPlace = 0; // in ":W(n)": how far down the switch's name stands on the way of the sound, as soundWay tells it
 };
 
 /** Where a shape plays and how fast, drawn as dots on its curve. */

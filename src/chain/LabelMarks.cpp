@@ -96,7 +96,7 @@ FFX_Props readLabelMarks (std::string_view finalLabel)
     props.hides = numbersIn (label, ":H(");
     props.shows = numbersIn (label, ":S(");
     props.amounts = numbersIn (label, ":A(");
-    if (const auto steps = numbersIn (label, ":W("); ! steps.empty())
-        props.wayStep = steps.front() - 1;
+    if (const auto places = numbersIn (label, ":W("); ! places.empty())
+        props.wayPlace = places.front();
     return props;
 }

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "editor/PAXE_GUI_MAIN.h"
 #include "editor/widgets/Dialogs.h"
-
-class PAXE_GUI_MAIN;
 
 /** Files dragged onto the window: which ones it takes, the hint while they hover, and what follows when they are
     dropped. Owned by the editor; message thread. */
@@ -34,5 +33,5 @@ private:
     void installUpdate (const juce::File&);
 
     PAXE_GUI_MAIN& main;
-    Dialogs dialogs;
+    Dialogs dialogs{ main };
 };

@@ -51,7 +51,7 @@ private:
 
     PAXE_OPENGL_FINAL_FX view;
     PAXE_GUI_PRESET browser;
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
     juce::StringArray pack_names; // "All Presets", then the packs
     float view_proportion;        // width / height of the main view
     float fade = 1.05f;           // black above the window

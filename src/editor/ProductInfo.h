@@ -11,7 +11,7 @@ inline constexpr auto version = JucePlugin_VersionString;
 inline constexpr auto makersPage = "";
 inline constexpr auto videoPage = "";
 inline constexpr int firstYear = 2020;
-inline constexpr auto rights = "All rights reserved.";
+inline constexpr auto rights = "Free software under the GNU General Public License, version 3 or later.";
 inline constexpr auto credits =
     "Eight effects in a row, moved by shapes.\nText set in Noto Sans, under the SIL Open Font License.";
 

@@ -1,14 +1,11 @@
 #pragma once
 
-/** The names at the view's left edge, from top to bottom. The picture behind the view has them all, and the view lights
-    up what is heard. In widths of the view. */
+/** The names at the view's left edge tell the sound's way from top to bottom. The picture behind the view has them all,
+    and the view lights up those of what is heard. Pixels of a view 1000 wide; how far down each name stands is in the
+    label of its switch. */
 namespace soundWay
 {
-constexpr float centre = 0.033f, textHeight = 0.013f, margin = 0.014f;
-
-/** The middle of a name, from the top. */
-constexpr float middle (int step, int steps, float viewHeight)
-{
-    return margin + ((float) step + 0.5f) * (viewHeight - 2.0f * margin) / (float) steps;
-}
+constexpr float centre = 33.0f;
+constexpr float textWidth = 60.0f, textHeight = 13.0f;
+constexpr float width = 66.0f; // of the whole column
 } // namespace soundWay

@@ -21,12 +21,12 @@ juce::Rectangle<float> boxOf (const SG& control)
 }
 
 /** What takes a press: of a knob, the round part in the middle. */
-juce::Rectangle<float> pressedPart (const SG& control)
+juce::Rectangle<float> pressedPart (const SG& control, float viewProportion)
 {
     constexpr int centredKnob = 1;
     const auto box = boxOf (control);
     return control.SG_PROPS.SG_GUI_SHOWS_AS <= centredKnob
-               ? box.withSizeKeepingCentre (0.6f * box.getWidth(), 0.6f * 2.3f * box.getWidth())
+               ? box.withSizeKeepingCentre (0.6f * box.getWidth(), 0.6f * box.getWidth() * viewProportion)
                : box;
 }
 
@@ -85,6 +85,8 @@ TEST (Structure, ShowsEveryControlInAPlaceOfItsOwn)
     const ChainRunner runner;
     const juce::Rectangle<float> view (0.172f, 0.0f, 0.828f, 1.0f); // the moving arc fills the left
 
+    const auto pressed = [&] (const SG& control) { return pressedPart (control, runner.chain.view.proportion); };
+
     std::set<int> hostSlots, presetSlots;
     std::set<std::string_view> names;
     std::vector<const SG*> controls;
@@ -96,7 +98,7 @@ TEST (Structure, ShowsEveryControlInAPlaceOfItsOwn)
 
         EXPECT_TRUE (view.contains (boxOf (*copy))) << props.SG_NAME.view();
         for (const auto* other : controls)
-            EXPECT_TRUE (pressedPart (*copy).reduced (0.0002f).getIntersection (pressedPart (*other)).isEmpty())
+            EXPECT_TRUE (pressed (*copy).reduced (0.0002f).getIntersection (pressed (*other)).isEmpty())
                 << props.SG_NAME.view() << " lies over " << other->SG_PROPS.SG_NAME.view();
         controls.push_back (copy.get());
 

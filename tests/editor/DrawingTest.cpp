@@ -1,6 +1,7 @@
 #include "tests/editor/ViewFixture.h"
 
 #include "classic/VISUALIZER_for_WTS_Structure.h"
+#include "editor/mainview/BackgroundPicture.h"
 
 namespace
 {
@@ -100,6 +101,42 @@ TEST_F (Drawing, NothingButTheArcMovesAtTheLeft)
     settle();
     EXPECT_GT (differing (before, picture(), { 172, 0, 828, 500 }), 0);
     EXPECT_EQ (differing (before, picture(), { 0, 0, 171, 500 }), 0);
+}
+
+TEST_F (Drawing, WhatIsLitIsHeard)
+{
+    constexpr int amount = 20, toggle = 21;
+    const juce::Point<int> onSwitch (305, 255), otherSwitch (505, 255);
+    auto list = emptyList (40);
+    place (list, amount, FFX_Element::knob, { 0.3f, 0.2f, 0.1f, 0.2f }).vpgPreset = 9;
+    auto& e = place (list, toggle, FFX_Element::button, { 0.3f, 0.5f, 0.1f, 0.1f }, "DIRT:");
+    e.props.amounts = { 9, 10 };
+    e.props.wayPlace = 250;
+    e.currentIn = 1.0f;
+    place (list, 22, FFX_Element::button, { 0.5f, 0.5f, 0.1f, 0.1f }).currentIn = 1.0f;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    settle();
+
+    const juce::Rectangle<int> wayOfTheSound (0, 240, 66, 20);
+    const auto unheard = picture();
+    const auto light = [&] (const juce::Image& image, juce::Point<int> at)
+    { return image.getPixelAt (at.x, at.y + 10).getBrightness(); };
+    EXPECT_LT (light (unheard, onSwitch), 0.5f * light (unheard, otherSwitch));
+
+    view.set_FFX_UPDATE_OPENGL (amount, 16, 16, 1, 0.1f, 0.1f, 0.1f, nullptr, nullptr);
+    settle();
+    const auto heard = picture();
+    EXPECT_NEAR (light (heard, onSwitch), light (heard, otherSwitch), 0.01f);
+    EXPECT_GT (differing (unheard, heard, wayOfTheSound), 20);
+}
+
+TEST_F (Drawing, TheBackgroundIsEachViewsOwn)
+{
+    // At its own size, nothing is scaled.
+    const auto first = backgroundPicture (2000);
+    const auto untouched = first.createCopy();
+    juce::Graphics (first).fillAll (juce::Colours::red);
+    EXPECT_EQ (differing (backgroundPicture (2000), untouched, { 300, 0, 100, 100 }), 0);
 }
 
 TEST_F (Drawing, EveryModeDrawsAndFadesOutAgain)

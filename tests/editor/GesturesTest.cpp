@@ -209,6 +209,34 @@ TEST_F (Gestures, TouchingASleepingControlWakesItsModule)
     EXPECT_FALSE (parameters.anyHeld());
 }
 
+TEST_F (Gestures, APressOnWhatSeveralSwitchesShowTurnsTheFirstOn)
+{
+    constexpr int first = 21, second = 22, shape = 23, grid = 24;
+    for (const auto& [name, at] :
+         { std::pair ("shape", juce::Point (400.0f, 200.0f)), std::pair ("grid", juce::Point (210.0f, 325.0f)) })
+    {
+        SCOPED_TRACE (name);
+        auto list = emptyList (40);
+        for (const auto position : { first, second })
+            place (list, position, FFX_Element::button, { 0.1f * (float) (position - 19), 0.1f, 0.1f, 0.1f })
+                .props.shows = { 123, 124 };
+        place (list, shape, FFX_Element::playedShape, { 0.2f, 0.3f, 0.3f, 0.2f }).vpgPreset = 123;
+        auto& cells = place (list, grid, FFX_Element::button, { 0.2f, 0.6f, 0.3f, 0.1f });
+        cells.vpgPreset = 124;
+        cells.guiParams[16] = 0.23f; // three columns
+        cells.currentIn = 1.0f;
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        EXPECT_FALSE (view.isActive (shape));
+
+        click (at);
+        EXPECT_TRUE (view.isActive (shape));
+        EXPECT_EQ (value (first), 1.0f);
+        EXPECT_EQ (value (second), 0.0f);
+    }
+    EXPECT_EQ (value (grid), 0.0f) << "the cell that was pressed is chosen, too";
+    EXPECT_FALSE (parameters.anyHeld());
+}
+
 TEST_F (Gestures, AShapesRangeIsDraggedByItsEdgesInOneGesture)
 {
     auto list = emptyList (40);

@@ -8,6 +8,13 @@ namespace
 constexpr int shape = 10, morphKnob = 20, range = 21, offset = 22, rate = 23;
 constexpr juce::Point<float> onShape (300, 100), onMorphKnob (250, 350), onRate (550, 350);
 
+/** The window round the view: counts how often it hears of an edit. */
+struct Window final : juce::Component
+{
+    void handleCommandMessage (int id) override { edits += id == componentMessage::valueEdited; }
+    int edits = 0;
+};
+
 /** Menus open windows, so these need a display. */
 struct Menus : ViewFixture
 {
@@ -36,7 +43,9 @@ struct Menus : ViewFixture
         for (size_t i = 0; i < list.size(); ++i)
             list[i]->lockGroup = (int) i % 7;
         view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        window.addAndMakeVisible (view);
     }
+    void TearDown() override { window.removeAllChildren(); }
 
     /** Answers the menu or box on top. */
     static void choose (int id)
@@ -46,6 +55,8 @@ struct Menus : ViewFixture
         top->exitModalState (id);
         pumpMessages();
     }
+
+    Window window;
 
     static bool anythingOpen() { return juce::ModalComponentManager::getInstance()->getNumModalComponents() > 0; }
 };
@@ -68,8 +79,10 @@ TEST_F (Menus, EveryItemOfTheMorphMenuAsksTheEngineForItsOwn)
         SCOPED_TRACE (c.name);
         view.Set_Parameter_from_GUI (morphKnob, PAXE_OPENGL_FINAL_FX::Change::click, 0.6f);
         posts.clear();
+        window.edits = 0;
         click (onShape, Modifier::rightButtonModifier);
         choose (c.item);
+        EXPECT_EQ (window.edits, 1) << "the preset is edited";
         ASSERT_EQ (sent (c.command).size(), 1u);
         EXPECT_EQ (sent (c.command).front()->i2, shape) << "the level of the shape's node";
         EXPECT_EQ (sent (c.command).front()->i5, c.number);
@@ -88,7 +101,9 @@ TEST_F (Menus, StartingAnewAsksFirstAndCanTakeTheRangeAlong)
 
     click (onShape, Modifier::rightButtonModifier);
     choose (4);
+    EXPECT_EQ (window.edits, 0);
     choose (1);
+    EXPECT_EQ (window.edits, 1);
     ASSERT_EQ (sent (command::replaceShapes).size(), 1u);
     const auto* ranged = payloadValue<PAXE_SHAPE_Store> (sent (command::replaceShapes).front()->object);
     ASSERT_NE (ranged, nullptr);
@@ -138,6 +153,7 @@ TEST_F (Menus, ASteppedKnobListsItsValues)
     click (onRate, Modifier::rightButtonModifier);
     choose (2);
     EXPECT_EQ (value (rate), 0.5f);
+    EXPECT_EQ (window.edits, 1);
     view.set_Preference (19, false, false);
     click (onRate, Modifier::rightButtonModifier);
     EXPECT_FALSE (anythingOpen());

@@ -36,9 +36,18 @@ TEST (Dialogs, AnswerByCallbackAndCloseWithTheirOwner)
     if (! hasDisplay())
         GTEST_SKIP() << "no display";
 
+    juce::Component window;
+    window.setBounds (100, 500, 300, 300);
+    window.addToDesktop (0);
+    juce::Component part;
+    window.addAndMakeVisible (part);
+
     std::vector<bool> answers;
-    auto dialogs = std::make_unique<Dialogs>();
+    auto dialogs = std::make_unique<Dialogs> (part);
     dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
+    const auto* box = juce::ModalComponentManager::getInstance()->getModalComponent (0);
+    ASSERT_NE (box, nullptr);
+    EXPECT_LE (box->getBounds().getCentre().getDistanceFrom (window.getBounds().getCentre()), 2);
     answerTopBox (1);
     EXPECT_EQ (answers, std::vector{ true });
     EXPECT_EQ (dialogs->numOpen(), 0);
@@ -48,7 +57,7 @@ TEST (Dialogs, AnswerByCallbackAndCloseWithTheirOwner)
     answerTopBox (0);
     EXPECT_EQ (dialogs, nullptr);
 
-    dialogs = std::make_unique<Dialogs>();
+    dialogs = std::make_unique<Dialogs> (part);
     dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
     dialogs.reset();
     EXPECT_EQ (juce::ModalComponentManager::getInstance()->getNumModalComponents(), 0);

@@ -245,6 +245,24 @@ TEST_F (Processor, SavesAndRestoresItsState)
     EXPECT_TRUE (unchanged());
 }
 
+TEST_F (Processor, AProjectKeepsItsOwnScope)
+{
+    const auto scopeOf = [] (PAXEAudioProcessor& p)
+    {
+        return *std::ranges::find_if (p.getParameters(),
+                                      [] (const auto* parameter) { return parameter->getName (100) == "Scope In"; });
+    };
+    EXPECT_EQ (scopeOf (processor)->getValue(), 1.0f) << "the sound is there at once";
+
+    // A value of 0 isn't written: projects from before it was on by default hold the same.
+    scopeOf (processor)->setValueNotifyingHost (0.0f);
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    PAXEAudioProcessor other;
+    other.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    EXPECT_EQ (scopeOf (other)->getValue(), 0.0f);
+}
+
 TEST_F (Processor, NotesOnChannelTwoLoadPresets)
 {
     const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();

@@ -1,70 +1,139 @@
+// calyth_picture OUT.png [WIDTH [WHAT...]]: takes a picture of the window while drums play through it. Needs no
+// display. WHAT is done before, in order:
+//     preset=Offbeat Breather     loads a factory preset
+//     Dirt=40%                    sets a parameter, in the host's words
+//     hold=Filter Cutoff          takes a knob in the hand
+//     stop                        stops the song; the host goes on sending sound
+
 #include "editor/EditorSize.h"
 #include "editor/PluginEditor.h"
+#include "tables/UserFolders.h"
 #include "tools/SongPlayHead.h"
+#include "tools/audition/TestSounds.h"
+#include "tools/common/TemporaryHome.h"
+#include "tools/common/ToolMain.h"
 
-#include <iostream>
-
-/** Takes a picture of the window while sound plays: calyth_picture OUT.png [WIDTH [PARAMETER=VALUE...]]. Needs no
-    display. */
-int main (int argc, char** argv)
+namespace
 {
-    if (argc < 2)
+constexpr int blockSize = 512;
+
+/** A processor with its window, in a song. */
+class Session
+{
+public:
+    explicit Session (int width)
     {
-        std::cerr << "calyth_picture OUT.png [WIDTH [PARAMETER=VALUE...]]\n";
-        return 2;
+        processor.setPlayHead (&song);
+        processor.setPlayConfigDetails (2, 2, testRate, blockSize);
+        processor.setNonRealtime (true); // its clock follows the samples
+        processor.prepareToPlay (testRate, blockSize);
+        processor.files.finishAll(); // the factory presets are there
+        owner.reset (processor.createEditorIfNeeded());
+        editor().setSize (width, juce::roundToInt (width / editorSize::aspect (processor.chain.view.proportion)));
+        play (2.0);
     }
-    const juce::ScopedJuceInitialiser_GUI framework;
-    const auto workingFolder = juce::File::getCurrentWorkingDirectory();
 
-    constexpr int blockSize = 512;
-    constexpr double sampleRate = 48000.0;
-    SongPlayHead song (sampleRate);
-    PAXEAudioProcessor processor;
-    processor.setPlayHead (&song);
-    processor.setPlayConfigDetails (2, 2, sampleRate, blockSize);
-    processor.setNonRealtime (true); // its clock follows the samples
-    processor.prepareToPlay (sampleRate, blockSize);
-
-    const std::unique_ptr<juce::AudioProcessorEditor> owner (processor.createEditorIfNeeded());
-    auto& editor = dynamic_cast<PAXEAudioProcessorEditor&> (*owner);
-    const auto width = argc > 2 ? juce::String (argv[2]).getIntValue() : 1056;
-    editor.setSize (width, (int) (width / editorSize::aspect (processor.chain.view.proportion)));
-
-    // Some seconds of a pulsing chord, with all that fades in between.
-    juce::AudioBuffer<float> block (2, blockSize);
-    juce::MidiBuffer midi;
-    double time = 0.0;
-    const auto play = [&] (int blocks)
+    void play (double seconds)
     {
-        for (int b = 0; b < blocks; ++b)
+        juce::AudioBuffer<float> block (2, blockSize);
+        juce::MidiBuffer midi;
+        for (auto left = seconds * testRate; left > 0.0; left -= blockSize)
         {
-            for (int i = 0; i < blockSize; ++i, time += 1.0 / sampleRate)
-            {
-                const auto pulse = std::exp (-3.0 * std::fmod (time, 0.5));
-                for (int channel = 0; channel < 2; ++channel)
-                    block.setSample (
-                        channel, i,
-                        (float) (0.3 * pulse * (std::sin (690.0 * time) + std::sin (1035.0 * time + channel))));
-            }
+            for (int channel = 0; channel < 2; ++channel)
+                for (int i = 0; i < blockSize; ++i)
+                    block.setSample (channel, i, 1.4f * drums.getSample (channel, (heard + i) % drums.getNumSamples()));
+            heard += blockSize;
             processor.processBlock (block, midi);
-            song.samples += blockSize;
-            editor.tick();
-            editor.getMainWindow().advance ((float) (blockSize / sampleRate));
+            if (song.playing)
+                song.samples += blockSize;
+            editor().tick();
+            editor().getMainWindow().advance (static_cast<float> (blockSize / testRate));
         }
-    };
-    play (100);
-    for (int i = 3; i < argc; ++i)
-    {
-        const juce::String setting (argv[i]);
-        for (auto* parameter : processor.getParameters())
-            if (parameter->getName (100) == setting.upToFirstOccurrenceOf ("=", false, false))
-                parameter->setValueNotifyingHost (setting.fromFirstOccurrenceOf ("=", false, false).getFloatValue());
     }
-    play (400);
 
-    const auto picture = editor.createComponentSnapshot (editor.getLocalBounds());
-    const auto file = workingFolder.getChildFile (argv[1]);
+    void execute (const juce::String& what)
+    {
+        const auto key = what.upToFirstOccurrenceOf ("=", false, false);
+        const auto value = what.fromFirstOccurrenceOf ("=", false, false);
+        if (what == "stop")
+            song.playing = false;
+        else if (key == "preset")
+            load (value);
+        else if (key == "hold")
+            hold (value);
+        else
+            set (key, value);
+        play (1.0);
+    }
+
+    juce::Image picture() { return editor().createComponentSnapshot (editor().getLocalBounds()); }
+
+private:
+    PAXEAudioProcessorEditor& editor() const { return dynamic_cast<PAXEAudioProcessorEditor&> (*owner); }
+
+    void load (const juce::String& preset)
+    {
+        const auto found = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().findChildFiles (juce::File::findFiles,
+                                                                                                true, preset + ".txt");
+        if (found.isEmpty())
+            throw std::runtime_error ("there is no preset " + preset.toStdString());
+        processor.queuePreset (found[0]);
+        processor.files.finishAll();
+    }
+
+    void set (const juce::String& name, const juce::String& value)
+    {
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == name)
+                return parameter->setValueNotifyingHost (parameter->getValueForText (value));
+        throw std::runtime_error ("there is no parameter " + name.toStdString());
+    }
+
+    void hold (const juce::String& name)
+    {
+        auto& view = editor().getMainWindow().getView();
+        for (const auto& e : view.getElements())
+        {
+            if (e == nullptr || e->finalLabel.find (":NAME_" + name.toStdString() + ":") == std::string::npos)
+                continue;
+            const juce::Point at ((e->x + 0.5f * e->w) * static_cast<float> (view.getWidth()),
+                                  (e->y + 0.5f * e->h) * static_cast<float> (view.getHeight()));
+            const auto now = juce::Time::getCurrentTime();
+            return view.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(), at,
+                                     juce::ModifierKeys::leftButtonModifier, 0.0f, 0.0f, 0.0f, 0.0f, 0.0f, &view, &view,
+                                     now, at, now, 1, false });
+        }
+        throw std::runtime_error ("there is no control " + name.toStdString());
+    }
+
+    const juce::AudioBuffer<float> drums = makeTestSounds()[0].audio;
+    int heard = 0;
+    SongPlayHead song{ testRate };
+    PAXEAudioProcessor processor;
+    std::unique_ptr<juce::AudioProcessorEditor> owner;
+};
+
+void run (const juce::StringArray& arguments)
+{
+    if (arguments.isEmpty())
+        throw std::runtime_error (
+            "usage: calyth_picture OUT.png [WIDTH [preset=NAME | PARAMETER=VALUE | hold=PARAMETER | "
+            "stop ...]]");
+    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[0]);
+    const auto session = std::make_unique<Session> (arguments.size() > 1 ? arguments[1].getIntValue() : 1056);
+    for (int i = 2; i < arguments.size(); ++i)
+        session->execute (arguments[i]);
+    session->play (0.8); // not just where a bar begins
+
     file.deleteFile();
     juce::FileOutputStream out (file);
-    return out.openedOk() && juce::PNGImageFormat().writeImageToStream (picture, out) ? 0 : 1;
+    if (! out.openedOk() || ! juce::PNGImageFormat().writeImageToStream (session->picture(), out))
+        throw std::runtime_error (file.getFullPathName().toStdString() + ": can't be written");
+}
+} // namespace
+
+int main (int count, char** values)
+{
+    const TemporaryHome home;
+    return toolMain (count, values, run);
 }

@@ -1,6 +1,6 @@
 #include "BackgroundPicture.h"
 
-#include "Palette.h"
+#include "editor/widgets/Look.h"
 #include "tables/GridCells.h"
 #include "tables/KnobRing.h"
 #include "tables/SoundWay.h"
@@ -10,7 +10,9 @@ namespace
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-/** Draws in pixels of a view 1000 wide. */
+constexpr std::uint32_t knobBody = 0xff1a1e25;
+
+/** Draws the view at any size; `px` turns lengths of the table's view into pixels of the picture. */
 class Picture
 {
 public:
@@ -24,7 +26,7 @@ public:
 
     juce::Image draw()
     {
-        g.fillAll (juce::Colour (palette::background));
+        g.fillAll (juce::Colour (look::ground));
         auto firstColumn = viewWidth();
         for (const auto& node : table.nodes)
             if (node.kind == Kind::shape)
@@ -69,15 +71,15 @@ private:
 
     static juce::Colour accentOf (const StructureTable::Group& group)
     {
-        return juce::Colour (palette::opaque | group.accent);
+        return juce::Colour (group.accent).withAlpha (1.0f);
     }
     juce::Colour accentOf (const Node& node) const { return accentOf (table.groupOf (node)); }
 
     void drawPlate (float left, float right)
     {
         const auto plate = Box (left, px (4.0f), right - left, viewHeight() - px (8.0f));
-        g.setColour (juce::Colour (palette::plate));
-        g.fillRoundedRectangle (plate, px (7.0f));
+        g.setColour (juce::Colour (look::panel));
+        g.fillRoundedRectangle (plate, px (look::panelCorner));
     }
 
     /** The column at the left edge. Its right part belongs to the arc. */
@@ -85,38 +87,36 @@ private:
     {
         const auto left = 0.5f * plateMargin();
         drawPlate (left, right);
-        if (table.path.empty())
-            return;
 
-        const auto steps = static_cast<int> (table.path.size());
-        const auto centre = soundWay::centre * viewWidth();
-        const auto text = Box (2.0f * (centre - left), soundWay::textHeight * viewWidth());
-        const auto middle = [&] (int step) { return soundWay::middle (step, steps, 1.0f / table.proportion()) * viewWidth(); };
+        const auto text = Box (px (soundWay::textWidth), px (soundWay::textHeight));
         g.setFont (juce::Font (typeface).withHeight (text.getHeight()));
-
-        for (int i = 0; i < steps; ++i)
+        for (std::size_t i = 0; i < table.path.size(); ++i)
         {
-            const auto& [group, caption] = table.path[static_cast<std::size_t> (i)];
+            const auto& step = table.path[i];
+            const juce::Point centre (px (soundWay::centre), px (static_cast<float> (step.middle)));
+            const auto strength = table.switchOf (step) != nullptr ? 0.4f : 0.9f; // the view lights it up
+            g.setColour (accentOf (table.groups[static_cast<std::size_t> (step.group)]).withAlpha (strength));
+            g.drawText (juce::String (step.caption), text.withCentre (centre), juce::Justification::centred, false);
             if (i > 0)
-            {
-                juce::Path arrow;
-                const auto at = 0.5f * (middle (i - 1) + middle (i));
-                arrow.startNewSubPath (centre - px (3.5f), at - px (2.0f));
-                arrow.lineTo (centre, at + px (1.5f));
-                arrow.lineTo (centre + px (3.5f), at - px (2.0f));
-                g.setColour (juce::Colour (palette::line).brighter (0.5f));
-                g.strokePath (arrow, juce::PathStrokeType (px (1.3f), juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
-            }
-            const auto canSleep = std::ranges::any_of (table.nodes, [&] (auto& n) { return n.kind == Kind::toggle && n.caption() == caption; });
-            g.setColour (accentOf (table.groups[static_cast<std::size_t> (group)]).withAlpha (canSleep ? 0.4f : 0.9f));
-            g.drawText (juce::String (caption), text.withCentre ({ centre, middle (i) }), juce::Justification::centred, false);
+                drawArrow ({ centre.x, 0.5f * (centre.y + px (static_cast<float> (table.path[i - 1].middle))) });
         }
+    }
+
+    void drawArrow (juce::Point<float> at)
+    {
+        juce::Path arrow;
+        arrow.startNewSubPath (at.translated (px (-3.5f), px (-2.0f)));
+        arrow.lineTo (at.translated (0.0f, px (1.5f)));
+        arrow.lineTo (at.translated (px (3.5f), px (-2.0f)));
+        g.setColour (juce::Colour (look::line).brighter (0.5f));
+        g.strokePath (arrow,
+                      juce::PathStrokeType (px (1.3f), juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
     }
 
     void drawScreen (const Node& shape)
     {
         const auto screen = boxOf (shape);
-        g.setColour (juce::Colour (palette::background).darker (0.35f));
+        g.setColour (juce::Colour (look::ground).darker (0.35f));
         g.fillRect (screen);
         g.setColour (accentOf (shape).withAlpha (0.22f));
         g.drawRect (screen.expanded (hairline()), hairline());
@@ -129,33 +129,32 @@ private:
         const auto ring = Box (2.0f * radius, 2.0f * radius).withCentre (box.getCentre());
 
         const auto body = ring.reduced (radius * 0.17f);
-        g.setGradientFill (juce::ColourGradient::vertical (juce::Colour (palette::body).brighter (0.12f), body.getY(),
-                                                           juce::Colour (palette::body).darker (0.3f),
-                                                           body.getBottom()));
+        g.setGradientFill (juce::ColourGradient::vertical (juce::Colour (knobBody).brighter (0.12f), body.getY(),
+                                                           juce::Colour (knobBody).darker (0.3f), body.getBottom()));
         g.fillEllipse (body);
-        g.setColour (juce::Colour (palette::line).brighter (0.1f));
+        g.setColour (juce::Colour (look::line).brighter (0.1f));
         g.drawEllipse (body, hairline());
 
         constexpr auto end = juce::MathConstants<float>::pi * 0.75f;
         juce::Path track;
         track.addPieSegment (ring, -end, end, knobRing::inner (knob.h));
-        g.setColour (juce::Colour (palette::line).interpolatedWith (accentOf (knob), 0.18f));
+        g.setColour (juce::Colour (look::line).interpolatedWith (accentOf (knob), 0.18f));
         g.fillPath (track);
     }
 
     void drawSwitch (Box box)
     {
         box = box.reduced (box.getWidth() * cellInset, box.getHeight() * cellInset);
-        g.setColour (juce::Colour (palette::cell));
-        g.fillRoundedRectangle (box, px (4.0f));
-        g.setColour (juce::Colour (palette::line));
-        g.drawRoundedRectangle (box.reduced (hairline() * 0.5f), px (4.0f), hairline());
+        g.setColour (juce::Colour (look::button));
+        g.fillRoundedRectangle (box, px (look::buttonCorner));
+        g.setColour (juce::Colour (look::line));
+        g.drawRoundedRectangle (box.reduced (hairline() * 0.5f), px (look::buttonCorner), hairline());
     }
 
     void drawGrid (const Node& grid)
     {
-        g.setColour (juce::Colour (palette::field));
-        g.fillRoundedRectangle (boxOf (grid), px (5.0f));
+        g.setColour (juce::Colour (look::field));
+        g.fillRoundedRectangle (boxOf (grid), px (look::fieldCorner));
     }
 
     const StructureTable& table;

@@ -2,6 +2,7 @@
 
 #include "Palette.h"
 #include "TableWords.h"
+#include "editor/widgets/Look.h"
 #include "engine/EffectTypes.h"
 #include "engine/SlotParameter.h"
 #include "modulation/SG.h"
@@ -15,8 +16,18 @@ namespace
 using Kind = StructureTable::Kind;
 using Node = StructureTable::Node;
 
-/** A text's height, 13.1 pixels in a view 1000 wide, as the view's file tells it. */
-float captionSize (const StructureTable& table) { return (0.262f * table.proportion() - 0.16f) / 6.0f; }
+// Pixels of the view that the table's boxes are given for, as everything in `look`.
+constexpr float nameBelowKnob = 27.0f;
+constexpr float headingAboveGrid = 10.0f;
+constexpr float nameInsideShape = 11.0f;
+
+/** The size of all names and values, as the view takes it: a part of its height that grows sixfold with it. */
+float nameSize (const StructureTable& table)
+{
+    constexpr float height = 0.05f, smallest = 0.16f; // of a text of size 0, parts of the view's height and of that
+    return (look::textHeight / (height * table.height) - smallest) / 6.0f;
+}
+
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
 
@@ -75,11 +86,11 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
 
     // Texts are placed by the distance of their anchor from the control's middle, halved. Left of it they begin there,
     // right of it they end there.
-    props.SG_MASTER_FINAL_LABEL_HSIZE = captionSize (table);
-    props.SG_MASTER_FINAL_UNIT_HSIZE = captionSize (table);
+    props.SG_MASTER_FINAL_LABEL_HSIZE = nameSize (table);
+    props.SG_MASTER_FINAL_UNIT_HSIZE = nameSize (table);
     if (node.kind == Kind::knob || node.kind == Kind::centred)
     {
-        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f + 0.5f * look::nameBelowKnob / table.height;
+        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f + 0.5f * nameBelowKnob / table.height;
         props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
         props.FFX_PARAM[setting::pointerEnd] = 0.92f;
         props.FFX_PARAM[setting::pointerStart] = 0.55f;
@@ -88,7 +99,7 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     else if (node.kind == Kind::shape)
     {
         props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0105f) * 0.5f; // top left
-        props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - 0.025f) * 0.5f;
+        props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - nameInsideShape / table.height) * 0.5f;
         props.FFX_PARAM[setting::barAlpha] = 0.9f;
         props.FFX_PARAM[setting::barCorner] = 1.0f;
         props.FFX_PARAM[setting::barWidth] = 0.009f;
@@ -97,20 +108,21 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     else if (node.kind == Kind::toggle)
     {
         props.FFX_PARAM[setting::buttonToggles] = 1.0f;
-        props.FFX_PARAM[setting::cellCorner] = look::cellCorner (node, table);
+        props.FFX_PARAM[setting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
     }
     else if (node.kind == Kind::grid)
     {
         props.FFX_PARAM[setting::extraCells] = countSetting (node.extra);
         props.FFX_PARAM[setting::columns] = countSetting (node.columns - 1);
         props.FFX_PARAM[setting::rows] = countSetting (node.rows - 1);
-        props.FFX_PARAM[setting::cellCorner] = look::cellCorner (node, table);
-        props.FFX_PARAM[setting::cellText] = look::cellText (node.cellHeight() * table.height);
+        props.FFX_PARAM[setting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
+        props.FFX_PARAM[setting::cellText] = look::smallTextHeight / (0.95f * node.cellHeight() * table.height);
 
         // On one line above the cells: the caption at the left, the value at the right.
         props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0015f) * 0.5f;
         props.SG_MASTER_FINAL_UNIT_X = 0.5f + (node.w * 0.5f - 0.0015f) * 0.5f;
-        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f - (node.h * 0.5f + 10.0f / table.height) * 0.5f;
+        props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y =
+            0.5f - (node.h * 0.5f + headingAboveGrid / table.height) * 0.5f;
     }
 }
 

@@ -134,8 +134,10 @@ StructureTable StructureTable::read (const std::string& path)
         }
         else if (*entry == "path")
         {
-            readProperties (words, [&] (const std::string& group)
-                            { table.path.emplace_back (groupNamed (group, words, table), words.argument()); });
+            readProperties (words,
+                            [&] (const std::string& group) {
+                                table.path.push_back ({ groupNamed (group, words, table), words.argument() });
+                            });
         }
         else if (*entry == "slot")
         {
@@ -175,7 +177,34 @@ StructureTable StructureTable::read (const std::string& path)
             node.y /= table.height;
             node.h /= table.height;
         }
+    table.placePath();
     return table;
+}
+
+/** Spreads the names over the view's height, and tells each switch where its own stands. */
+void StructureTable::placePath()
+{
+    constexpr float margin = 14.0f;
+    const auto room = (height - 2.0f * margin) / static_cast<float> (path.size());
+    for (std::size_t i = 0; i < path.size(); ++i)
+    {
+        path[i].middle = juce::roundToInt (margin + (static_cast<float> (i) + 0.5f) * room);
+        for (auto& node : nodes)
+        {
+            if (&node != switchOf (path[i]))
+                continue;
+            node.label.insert (node.label.find (':') + 1, "W(" + std::to_string (path[i].middle) + "):");
+            if (node.label.size() > longestLabel)
+                throw std::runtime_error (path[i].caption + ": label and help text are too long together");
+        }
+    }
+}
+
+const StructureTable::Node* StructureTable::switchOf (const Step& step) const
+{
+    const auto found = std::find_if (nodes.begin(), nodes.end(),
+                                     [&] (auto& n) { return n.kind == Kind::toggle && n.caption() == step.caption; });
+    return found == nodes.end() ? nullptr : &*found;
 }
 
 const StructureTable::Node* StructureTable::find (Address address) const

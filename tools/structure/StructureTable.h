@@ -82,14 +82,28 @@ struct StructureTable
         std::vector<std::pair<std::string, float>> sets;
     };
 
+    /** What the sound passes, as the view's left edge tells it. */
+    struct Step
+    {
+        int group = -1;
+        std::string caption;
+        int middle = 0; // of its name, from the view's top in the table's pixels
+    };
+
     float width = 1000.0f, height = 400.0f; // of the view that the boxes are given for
     float proportion() const { return width / height; }
     std::string device;
     std::vector<Group> groups;
-    std::vector<std::pair<int, std::string>> path; // group and caption of what the sound passes, in order
-    std::vector<Node> nodes;                       // in the table's order
+    std::vector<Step> path;  // in the sound's order
+    std::vector<Node> nodes; // in the table's order
     std::vector<Slot> slots;
 
     const Group& groupOf (const Node& node) const { return groups[static_cast<std::size_t> (node.group)]; }
     const Node* find (Address) const;
+
+    /** The switch of this name, null where the sound always passes. */
+    const Node* switchOf (const Step&) const;
+
+private:
+    void placePath();
 };

@@ -4,10 +4,9 @@
 
 namespace
 {
-// Lengths are halves of the view's height, so that the view reaches from -1 to 1.
-constexpr float centreX = 0.64f;
-constexpr float halfWidth = 0.183f;
-constexpr float halfHeight = 0.8f;
+// Lengths are in units of ArcPlace.
+constexpr float unitsAcrossView = 5.8f;
+constexpr float partOfHeight = 0.8f;
 constexpr float cornerRadius = 0.03f;
 constexpr float innerFrame = 0.08f;
 constexpr float outerFrame = 0.11f;
@@ -38,14 +37,6 @@ float fractalNoise (float x, float y, float z)
            + 0.1333333f * noise (4.0f * x, 4.0f * y, 4.0f * z) + 0.0666667f * noise (8.0f * x, 8.0f * y, 8.0f * z);
 }
 
-float unitOf (juce::Rectangle<int> view) { return (float) view.getWidth() / 5.8f; }
-
-juce::Rectangle<float> boxWithin (juce::Rectangle<int> view, float margin)
-{
-    const auto unit = unitOf (view), middle = 0.5f * (float) view.getHeight();
-    return juce::Rectangle<float> (2.0f * (halfWidth + margin) * unit, 2.0f * (halfHeight * middle + margin * unit))
-        .withCentre ({ centreX * unit, middle });
-}
 } // namespace
 
 ArcUniforms::ArcUniforms (const ArcSettings& s, juce::Random& random)
@@ -66,23 +57,34 @@ ArcUniforms::ArcUniforms (const ArcSettings& s, juce::Random& random)
     colorblue = juce::jlimit (0.5f, 1.0f, a[5]);
 }
 
-juce::Rectangle<int> ArcPainter::area (juce::Rectangle<int> view)
+ArcPlace::ArcPlace (juce::Point<float> viewSize)
+    : unit (viewSize.x / unitsAcrossView)
+    , centre (0.64f * unit, 0.5f * viewSize.y)
+    , halfWidth (0.183f)
+    , halfHeight (partOfHeight * centre.y / juce::jmax (0.001f, unit))
 {
-    return boxWithin (view, outerFrame).getSmallestIntegerContainer();
 }
 
-void ArcPainter::paint (juce::Graphics& g, juce::Rectangle<int> view, const ArcSettings& settings)
+juce::Rectangle<float> ArcPlace::box (float margin) const
 {
-    const auto unit = unitOf (view);
+    return juce::Rectangle<float> (2.0f * (halfWidth + margin) * unit, 2.0f * (halfHeight + margin) * unit)
+        .withCentre (centre);
+}
+
+juce::Rectangle<int> ArcPlace::area() const { return box (outerFrame).getSmallestIntegerContainer(); }
+
+void ArcPainter::paint (juce::Graphics& g, const ArcPlace& place, const ArcSettings& settings)
+{
+    const auto unit = place.unit;
     const auto frame = [&] (float margin, juce::Colour colour)
     {
         g.setColour (colour);
-        g.fillRoundedRectangle (boxWithin (view, margin), (cornerRadius + margin) * unit);
+        g.fillRoundedRectangle (place.box (margin), (cornerRadius + margin) * unit);
     };
     frame (outerFrame, juce::Colour::greyLevel (0.1f));
     frame (innerFrame, juce::Colours::black);
 
-    const auto box = boxWithin (view, 0.0f).getSmallestIntegerContainer();
+    const auto box = place.box (0.0f).getSmallestIntegerContainer();
     if (box.isEmpty())
         return;
     if (strike.getWidth() != box.getWidth() || strike.getHeight() != box.getHeight())
@@ -110,8 +112,8 @@ void ArcPainter::paint (juce::Graphics& g, juce::Rectangle<int> view, const ArcS
         for (int row = 0; row < pixels.height; ++row)
         {
             const auto along = ((float) row + 0.5f - 0.5f * (float) pixels.height) / unit;
-            const auto x = along * u.zoom;
-            const auto room = juce::jlimit (0.0f, 1.0f, 0.15f - 0.16f * x * x);
+            const auto x = partOfHeight / place.halfHeight * along * u.zoom;
+            const auto room = juce::jlimit (0.0f, 1.0f, 0.15f - 0.16f * x * x); // it is tied to both ends
             const auto shift = u.volume <= 0.0f || room <= 0.0f
                                    ? 0.0f
                                    : room * u.volume
@@ -129,7 +131,7 @@ void ArcPainter::paint (juce::Graphics& g, juce::Rectangle<int> view, const ArcS
 
     juce::Graphics::ScopedSaveState state (g);
     juce::Path outline;
-    outline.addRoundedRectangle (boxWithin (view, 0.0f), cornerRadius * unit);
+    outline.addRoundedRectangle (place.box (0.0f), cornerRadius * unit);
     g.reduceClipRegion (outline);
     g.setOpacity (1.0f);
     g.drawImageAt (strike, box.getX(), box.getY());

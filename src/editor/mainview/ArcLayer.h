@@ -34,14 +34,26 @@ struct ArcUniforms
     float zoom, note, volume, lightning, maximize, colorred, colorblue;
 };
 
+/** Where the arc lies in a view of this size, in its pixels. Only its height follows the view's height. */
+struct ArcPlace
+{
+    explicit ArcPlace (juce::Point<float> viewSize);
+
+    float unit; // what the arc's formula counts in
+    juce::Point<float> centre;
+    float halfWidth, halfHeight; // in units
+
+    juce::Rectangle<float> box (float margin) const; // in units round it
+
+    /** With its frame. */
+    juce::Rectangle<int> area() const;
+};
+
 /** Paints the arc where there is no OpenGL. Message thread. */
 class ArcPainter
 {
 public:
-    /** Where the arc lies in a view of this height. */
-    static juce::Rectangle<int> area (juce::Rectangle<int> view);
-
-    void paint (juce::Graphics&, juce::Rectangle<int> view, const ArcSettings&);
+    void paint (juce::Graphics&, const ArcPlace&, const ArcSettings&);
 
 private:
     juce::Image strike;

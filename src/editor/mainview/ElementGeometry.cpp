@@ -1,5 +1,14 @@
 #include "editor/mainview/ElementGeometry.h"
 
+juce::String captionOf (const FFX_Element& e)
+{
+    if (e.finalLabel == "-")
+        return {};
+    return juce::String (juce::CharPointer_UTF8 (e.finalLabel.c_str()))
+        .trimCharactersAtStart (e.finalLabel.starts_with ('*') ? "*" : "+")
+        .upToFirstOccurrenceOf (":", false, false);
+}
+
 ButtonGrid::ButtonGrid (const FFX_Element& e)
 {
     const auto& p = e.guiParams;

@@ -11,6 +11,9 @@ constexpr bool isKnob (int kind) { return kind >= 17 && kind <= 19; }
 constexpr bool isButton (int kind) { return kind == FFX_Element::button; }
 constexpr bool isShape (int kind) { return kind == FFX_Element::followShape || kind == FFX_Element::playedShape; }
 
+/** A label's caption: without the sign in front and the marks behind, with its line breaks. Empty: none is drawn. */
+juce::String captionOf (const FFX_Element&);
+
 inline juce::Rectangle<float> boxOf (const FFX_Element& e) { return { e.x, e.y, e.w, e.h }; }
 
 /** The box in pixels of a view of this size. */

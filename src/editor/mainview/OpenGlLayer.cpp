@@ -5,9 +5,9 @@
 
 namespace
 {
-/** The same arc as ArcPainter's, worked out for each pixel. Lengths are halves of the view's height. */
+/** The same arc as ArcPainter's, worked out for each pixel. Lengths are in units of ArcPlace. */
 constexpr auto arcShader = R"(
-uniform vec2 iResolution;
+uniform float unit;
 uniform vec2 location;
 uniform float zoom;
 uniform float note;
@@ -51,7 +51,7 @@ float roundedBox (vec2 p, vec2 halfSize, float radius)
 
 void main()
 {
-    vec2 p = 2.0 * (pixelPos - location * iResolution) / iResolution.y;
+    vec2 p = (pixelPos - location) / unit;
     float edge = roundedBox (p, ellipsesize, 0.03);
 
     float frame = 1.0 - smoothstep (0.10, 0.11, edge);
@@ -59,7 +59,8 @@ void main()
 
     vec2 uv = p.yx * zoom;
     uv.y *= clamp (1.5 - 0.8 * volume, 0.0, 1.0);
-    float room = clamp (0.15 - 0.16 * uv.x * uv.x, 0.0, 1.0);
+    float along = 0.8 / ellipsesize.y * uv.x;
+    float room = clamp (0.15 - 0.16 * along * along, 0.0, 1.0);
     float shift = room * volume * fractalNoise (vec3 (5.0 * p.yx * note, mod (4.0 * lightning, 4096.0)) + 12.0);
     float light = max (0.0, 1.6 * (1.0 - pow (abs (uv.y - shift) + 0.0001, maximize)));
     float h = light * light * light * light;
@@ -71,7 +72,6 @@ void main()
 }
 )";
 
-constexpr float arcWidth = 0.183f, arcHeight = 0.8f;
 constexpr float stripWidth = 0.2f; // part of the background that shows left of the controls
 } // namespace
 
@@ -120,26 +120,26 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
             g.drawImage (background, 0, 0, strip, height, 0, 0, strip, height);
         }
         if (shown.animated && shown.about <= 0.0f)
-            drawArc (*graphics, shown, (float) width, (float) height);
+            drawArc (*graphics, shown, ArcPlace ({ (float) width, (float) height }));
     }
 
-    void drawArc (juce::LowLevelGraphicsContext& graphics, const ArcSettings& shown, float width, float height)
+    void drawArc (juce::LowLevelGraphicsContext& graphics, const ArcSettings& shown, const ArcPlace& place)
     {
         const ArcUniforms u (shown, random);
         shader->onShaderActivated = [&] (juce::OpenGLShaderProgram& program)
         {
-            program.setUniform ("iResolution", width, height);
-            program.setUniform ("location", 0.32f * height / width, 0.5f);
+            program.setUniform ("unit", place.unit);
+            program.setUniform ("location", place.centre.x, place.centre.y);
             program.setUniform ("zoom", u.zoom);
             program.setUniform ("note", u.note);
             program.setUniform ("volume", u.volume);
             program.setUniform ("lightning", u.lightning);
             program.setUniform ("maximize", u.maximize);
-            program.setUniform ("ellipsesize", arcWidth, arcHeight);
+            program.setUniform ("ellipsesize", place.halfWidth, place.halfHeight);
             program.setUniform ("colorred", u.colorred);
             program.setUniform ("colorblue", u.colorblue);
         };
-        shader->fillRect (graphics, ArcPainter::area (juce::Rectangle<float> (width, height).toNearestInt()).expanded (2));
+        shader->fillRect (graphics, place.area().expanded (2));
         shader->onShaderActivated = nullptr;
     }
 

@@ -159,6 +159,7 @@ private:
     void update_ACTIVE_OR_SLAVE();
     void delete_HIDE_SHOW_FFX_MAP();
     void takeGlowSettings (const FFX_Element&);
+    void updateHeard();
     void setDisplayShape (int position, const PAXE_SHAPE_Store&);
     bool dependsOn (int position, int module) const;
     COMMAND_POST nodeCommand (int id, const FFX_Element&) const;
@@ -168,7 +169,8 @@ private:
 
     PerElement<std::optional<PAXE_SHAPE_Store>> FFX_SHAPE; // what a shape shows
     PerElement<std::vector<int>> HIDE_FFX_MAP, SHOW_FFX_MAP;
-    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{}, FFX_HEARD{};
+    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{};
+    PerElement<bool> FFX_HEARD{};               // a switch that is on, and not all of its amounts at 0
     PerElement<std::uint32_t> FFX_SLAVE_MASK{}; // bit k: active only while master module k is on
     std::array<float, 32> MASTER_VALUE{};
     std::array<int, 32> MASTER_POS{};
@@ -290,11 +292,12 @@ private:
     void openValueMenu (int knob);
     void chooseFromMorphMenu (const MorphMenu&, int id);
     void startWithMorph (const MorphMenu&, bool ranged);
+    void editShape (COMMAND_POST);
     void applyLocks (const UserLocks&);
     void toggleUserLock (int position);
     void readUserLocks();
 
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
     Lock lock_mode = Lock::none;
     std::array<float, 4> lock_fade{};
     UserLocks user_lock{};
@@ -323,13 +326,13 @@ private:
     std::array<std::array<float, 2>, 2> visual_flash{}; // by group: top and bottom edge
     std::array<std::array<float, 2>, 2> visual_meter{}; // by group: grip under the pointer, grip held
 
-    /** A half ring that lights up beside a knob. */
+    /** An arrowhead that lights up beside a knob: a double click there steps on. */
     struct SideFlash
     {
         float level = 0.0f;
         bool left = false;
-        juce::Point<float> centre;
-        float size = 0.0f;
+        juce::Point<float> centre; // of the knob
+        float size = 0.0f;         // width of its box
     };
     SideFlash click_flash, hover_flash;
     bool side_hover = false;
@@ -366,12 +369,12 @@ private:
     void drawDecibelScale (juce::Graphics&, juce::Rectangle<float>);
     void drawRangeEdges (juce::Graphics&, int position, const ShapeBand&);
     void drawShapeCurve (juce::Graphics&, int position);
-    bool isHeard (int position) const; // a switch that is on, with an amount above 0
-    void drawSoundWay (juce::Graphics&);
     void drawButton (juce::Graphics&, int position);
+    void drawSwitch (juce::Graphics&, int position);
     void drawKnob (juce::Graphics&, int position);
     void drawRestingKnob (juce::Graphics&, int position);
-    void drawTexts (juce::Graphics&, int position);
+    void drawNameOnTop (juce::Graphics&, int position);
+    void drawValue (juce::Graphics&, int position);
     void drawLockMark (juce::Graphics&, int position);
     static constexpr int pitchLevel = 35; // where shapes show the lines of the scale
     juce::Colour captionColour (juce::Colour) const;
@@ -414,6 +417,8 @@ private:
 
     juce::Rectangle<int> controlsArea() const; // left of it lie only the background and the arc
     void FFX_OR_paint (juce::Graphics&);
+    juce::Rectangle<int> soundWayArea() const; // the names at the left edge
+    void drawSoundWay (juce::Graphics&);
     void drawDropHint (juce::Graphics&);
     void drawHelp (juce::Graphics&);
     void drawAbout (juce::Graphics&);

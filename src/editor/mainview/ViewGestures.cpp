@@ -64,14 +64,16 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
             post ({ .id = command::refreshActiveSlots });
             woke = true;
         }
-    for (int i = 0; i < (int) elements.size() && ! FFX_ACTIVE[(size_t) position] && FFX_SHOW_CONTROLLED[(size_t) position]; ++i)
-        if (const auto& shown = SHOW_FFX_MAP[(size_t) i]; std::ranges::find (shown, position) != shown.end())
-        {
-            Set_Parameter_from_GUI (i, Change::click, 1.0f);
-            update_HIDE_SHOW_FFX();
-            woke = true;
-        }
-    return woke;
+    if (FFX_ACTIVE[(size_t) position] || ! FFX_SHOW_CONTROLLED[(size_t) position])
+        return woke;
+
+    // Any switch that shows it would do: the first is switched on.
+    const auto shows = [position] (const auto& shown) { return std::ranges::find (shown, position) != shown.end(); };
+    const auto first = (int) (std::ranges::find_if (SHOW_FFX_MAP, shows) - SHOW_FFX_MAP.begin());
+    Set_Parameter_from_GUI (first, Change::click, 1.0f);
+    post ({ .id = command::resetChainStates });
+    update_HIDE_SHOW_FFX();
+    return true;
 }
 
 void PAXE_OPENGL_FINAL_FX::Activate_Master (int module)
@@ -108,7 +110,7 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
 
     value = clamped (value);
     if ((change == Change::begin || change == Change::click) && wakeMasters (position) && isButton (e->kind)
-        && value <= 0.0f)
+        && ButtonGrid (*e).numCells() < 2 && value <= 0.0f)
         value = 1.0f; // the press was meant to switch on what slept
 
     const auto showsValue = ! e->finalLabel.empty() && (e->finalLabel.front() == '+' || e->finalLabel.front() == '*');

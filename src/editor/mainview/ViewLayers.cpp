@@ -1,10 +1,10 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
 #include "editor/mainview/BackgroundPicture.h"
+#include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/KnobRing.h"
 #include "tables/LockSets.h"
-#include "tables/SoundWay.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -16,21 +16,11 @@
 namespace
 {
 constexpr float pi = juce::MathConstants<float>::pi;
-constexpr float smallestCaption = 9.0f; // pixels: still readable
+constexpr float lightUnheard = 0.2f; // of what is on, but changes nothing
 
 /** Units whose short texts fit into the lit cell of a grid. */
 constexpr std::array cellTextUnits{ 17, 25, 50, 51,  53,  57,  63,  68,  76,  77,
                                     91, 96, 98, 101, 104, 105, 121, 122, 124, 125 };
-
-/** A label's caption: without the sign in front and the marks behind, with its line breaks. Empty: none is drawn. */
-juce::String captionOf (const FFX_Element& e)
-{
-    if (e.finalLabel == "-")
-        return {};
-    return juce::String (juce::CharPointer_UTF8 (e.finalLabel.c_str()))
-        .trimCharactersAtStart (e.finalLabel.starts_with ('*') ? "*" : "+")
-        .upToFirstOccurrenceOf (":", false, false);
-}
 
 juce::String withLineBreaks (const juce::String& text)
 {
@@ -44,10 +34,10 @@ juce::Rectangle<int> rounded (juce::Rectangle<float> r)
 }
 
 void writeCaption (juce::Graphics& g, const juce::String& text, juce::Rectangle<float> box,
-                   juce::Justification justification)
+                   juce::Justification justification, int lines)
 {
-    g.setFont (uiFont (juce::jmax (smallestCaption, box.getHeight() * 0.95f)));
-    g.drawFittedText (withLineBreaks (text), rounded (box), justification, 2, 0.75f);
+    g.setFont (uiFont (juce::jmax (look::smallestTextHeight, box.getHeight() * 0.95f)));
+    g.drawFittedText (withLineBreaks (text), rounded (box), justification, lines, 0.75f);
 }
 
 juce::String cellName (const FFX_Element& e, int index, int last)
@@ -61,9 +51,15 @@ juce::String cellName (const FFX_Element& e, int index, int last)
 void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, int index, int last)
 {
     const auto text = cellName (e, index, last);
-    g.setFont (uiFont (juce::jmax (smallestCaption, cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f)));
+    g.setFont (uiFont (juce::jmax (look::smallestTextHeight, cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f)));
     g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
                       0.6f);
+}
+
+/** What covers a knob's name below its value. */
+juce::Rectangle<float> plateBehind (juce::Rectangle<float> text)
+{
+    return text.expanded (0.0f, 0.25f * text.getHeight());
 }
 
 /** A text left of its control's middle begins at its anchor, one on the right ends there, all others are centred. */
@@ -108,7 +104,8 @@ void PAXE_OPENGL_FINAL_FX::prepareImages (float scale)
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool value) const
 {
-    const auto characters = juce::jmax (value ? 6 : 0, captionOf (e).length()); // a value has room without a name too
+    constexpr int longestValue = 6; // has room without a name, too
+    const auto characters = juce::jmax (value ? longestValue : 0, captionOf (e).length());
     const auto aspect = (float) getWidth() / (float) juce::jmax (1, getHeight());
     const auto lengthFactor = (float) characters * 0.7f / aspect + 0.05f;
     const auto scale = juce::jmax (0.0f, 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f));
@@ -116,9 +113,9 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool
 
     const auto size = viewSize();
     auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * scale;
-    if (isKnob (e.kind) && ! value)
-        width = juce::jmin (width, 0.84f * e.w * size.x); // the next knob's name begins there
-    const auto height = juce::jmax (smallestCaption + 1.0f, 0.05f * size.y * scale);
+    if (const auto room = 0.84f * e.w * size.x; isKnob (e.kind)) // the next knob's name begins there
+        width = value ? room : juce::jmin (width, room);
+    const auto height = juce::jmax (look::smallestTextHeight + 1.0f, 0.05f * size.y * scale);
 
     const auto side = sideOf (posX);
     const auto anchorX =
@@ -137,7 +134,7 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (int position) const
         return {};
     auto box = pixelBox (position).expanded (3.0f);
     if (e->labelHold > 0.0f || e->finalLabel.starts_with ('*'))
-        box = box.getUnion (textBox (*e, true));
+        box = box.getUnion (plateBehind (textBox (*e, true)));
     return box;
 }
 
@@ -197,7 +194,8 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
         draw (isShape, &PAXE_OPENGL_FINAL_FX::drawShapeCurve);
         draw (isButton, &PAXE_OPENGL_FINAL_FX::drawButton);
         draw (isKnob, &PAXE_OPENGL_FINAL_FX::drawRestingKnob);
-        draw (any, &PAXE_OPENGL_FINAL_FX::drawTexts);
+        draw (any, &PAXE_OPENGL_FINAL_FX::drawNameOnTop);
+        draw (any, &PAXE_OPENGL_FINAL_FX::drawValue);
         draw (any, &PAXE_OPENGL_FINAL_FX::drawLockMark);
     }
 
@@ -251,7 +249,7 @@ void PAXE_OPENGL_FINAL_FX::drawCellTexts (juce::Graphics& g, const FFX_Element& 
         return;
 
     const auto cells = get_Button_Sub_Element (e, grid);
-    g.setColour (captionColour (juce::Colour (e.colours[7])).withMultipliedAlpha (0.7f));
+    g.setColour (captionColour (juce::Colour (look::hint)));
     for (size_t i = 0; i < cells.size(); ++i)
         writeCellText (g, e, scaledTo (cells[i], viewSize()), (int) i, grid.numCells() - 1);
 }
@@ -262,7 +260,7 @@ void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, ju
     if (caption.isEmpty() || juce::Colour (e.colours[7]).isTransparent())
         return;
     g.setColour (colour);
-    writeCaption (g, caption, textBox (e, false), sideOf (e.labelPosX));
+    writeCaption (g, caption, textBox (e, false), sideOf (e.labelPosX), 2);
 }
 
 //======================================================================================================================
@@ -304,7 +302,8 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
     if (e.level == pitchLevel && note_mask != 0)
     {
         constexpr int rows = 96;
-        const auto tellsNotes = area.getHeight() >= 3.0f * (float) rows; // closer together they would only tint the shape
+        const auto tellsNotes =
+            area.getHeight() >= 3.0f * (float) rows; // closer together they would only tint the shape
         for (int k = 0; k <= rows; ++k)
         {
             const auto root = k % 12 == 0;
@@ -450,59 +449,39 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
 //======================================================================================================================
 // Switches and grids
 
-bool PAXE_OPENGL_FINAL_FX::isHeard (int position) const
-{
-    const auto& e = *element (position);
-    const auto& amounts = e.props.amounts;
-    const auto above0 = [&] (const auto& other)
-    { return other != nullptr && other->currentIn > 0.0f && std::ranges::find (amounts, other->vpgPreset) != amounts.end(); };
-    return e.currentIn > 0.5f && (amounts.empty() || std::ranges::any_of (elements, above0));
-}
-
-void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
-{
-    constexpr int steps = 9;
-    const auto width = (float) getWidth();
-    g.setFont (uiFont (soundWay::textHeight * width));
-    for (int i = 0; i < (int) elements.size(); ++i)
-        if (const auto* e = element (i); e != nullptr && e->props.wayStep >= 0 && FFX_HEARD[(size_t) i])
-        {
-            const juce::Point middle (soundWay::centre * width, soundWay::middle (e->props.wayStep, steps, (float) getHeight() / width) * width);
-            g.setColour (juce::Colour (e->colours[1]));
-            g.drawText (captionOf (*e), juce::Rectangle<float> (0.06f * width, soundWay::textHeight * width).withCentre (middle), juce::Justification::centred, false);
-        }
-}
-
 void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
     if (! FFX_ACTIVE[(size_t) position] || e.guiParams[0] >= 0.5f)
         return;
-
-    const juce::Colour colour (e.colours[1]);
-    const auto corner = e.guiParams[6];
     const ButtonGrid grid (e);
     if (grid.numCells() < 2)
-    {
-        if (e.currentIn <= 0.01f)
-            return;
-        g.setColour (colour.withAlpha (juce::jmin (1.0f, e.currentIn) * (FFX_HEARD[(size_t) position] ? 1.0f : 0.2f)));
-        g.fillRoundedRectangle (insetCell (pixelBox (position)), corner * pixelBox (position).getHeight());
-        return;
-    }
+        return drawSwitch (g, position);
 
     const auto cells = get_Button_Sub_Element (e, grid);
     const auto last = grid.numCells() - 1;
     const auto selected = stepIndex (e.currentIn, last);
     if ((size_t) selected >= cells.size())
         return;
+    const juce::Colour colour (e.colours[1]);
     const auto cell = scaledTo (cells[(size_t) selected], viewSize());
-    const auto sleeps = cellName (e, selected, last).equalsIgnoreCase ("off");
-    g.setColour (colour.withAlpha (sleeps ? 0.2f : 1.0f));
-    g.fillRoundedRectangle (insetCell (cell), corner * cell.getHeight());
+    const auto isOff = cellName (e, selected, last).equalsIgnoreCase ("off");
+    g.setColour (colour.withAlpha (isOff ? lightUnheard : 1.0f));
+    g.fillRoundedRectangle (insetCell (cell), e.guiParams[6] * cell.getHeight());
 
-    g.setColour (sleeps ? colour : juce::Colours::black);
+    g.setColour (isOff ? colour : juce::Colours::black);
     writeCellText (g, e, cell, selected, last);
+}
+
+void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    if (e.currentIn <= 0.01f)
+        return;
+    const auto light = FFX_HEARD[(size_t) position] ? 1.0f : lightUnheard;
+    const auto box = pixelBox (position);
+    g.setColour (juce::Colour (e.colours[1]).withAlpha (light * juce::jmin (1.0f, e.currentIn)));
+    g.fillRoundedRectangle (insetCell (box), e.guiParams[6] * box.getHeight());
 }
 
 //======================================================================================================================
@@ -570,14 +549,26 @@ void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
 //======================================================================================================================
 // Names on lit switches, values, locks
 
-void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
+/** Names that the background's don't do for: those of lit switches, of shapes, whose filling covers them, and of what
+    sleeps. */
+void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
-    const auto active = FFX_ACTIVE[(size_t) position];
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
-    if (active && isButton (e.kind) && e.currentIn > 0.5f && centred)
-        drawName (g, e, FFX_HEARD[(size_t) position] ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0) : juce::Colour (e.colours[1]));
-    if (isShape (e.kind)) // its fill covers the one in the background
+    if (! FFX_ACTIVE[(size_t) position] && ! isShape (e.kind))
+    {
+        g.setColour (juce::Colour (look::panel).withAlpha (0.45f));
+        if (isButton (e.kind))
+            g.fillRect (pixelBox (position));
+        if (! centred && captionOf (e).isNotEmpty())
+            g.fillRect (plateBehind (textBox (e, false)));
+        return;
+    }
+    if (isButton (e.kind) && e.currentIn > 0.5f && centred)
+        drawName (g, e,
+                  FFX_HEARD[(size_t) position] ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0)
+                                               : juce::Colour (e.colours[1]));
+    if (isShape (e.kind))
     {
         const auto box = textBox (e, false);
         const auto margin = 0.25f * box.getHeight();
@@ -586,7 +577,12 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
         g.fillRoundedRectangle (box.withWidth (width).expanded (margin, 0.0f), 0.8f * margin);
         drawName (g, e, captionColour (juce::Colour (e.colours[7])));
     }
+}
 
+void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, int position)
+{
+    const auto& e = *element (position);
+    const auto active = FFX_ACTIVE[(size_t) position];
     const auto held = e.labelHold > 0.0f;
     if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
         || (! held && ! (active && e.finalLabel.starts_with ('*'))))
@@ -600,15 +596,16 @@ void PAXE_OPENGL_FINAL_FX::drawTexts (juce::Graphics& g, int position)
     if (text.isEmpty())
         return;
 
-    const juce::Colour colour (e.colours[e.kind == FFX_Element::playedShape ? 7 : 8]);
-    if (isKnob (e.kind))
+    const auto strength = held ? juce::jmin (1.0f, e.labelHold) : 1.0f;
+    const auto box = textBox (e, true);
+    if (isKnob (e.kind)) // the value takes the place of the name
     {
-        const auto name = textBox (e, true).withSizeKeepingCentre (0.84f * pixelBox (position).getWidth(), 0.019f * (float) getWidth());
-        g.setColour (juce::Colour (e.colours[0]).withAlpha (juce::jmin (1.0f, 1.5f * e.labelHold)));
-        g.fillRect (name);
+        g.setColour (juce::Colour (look::panel).withAlpha (juce::jmin (1.0f, 4.0f * strength)));
+        g.fillRect (plateBehind (box));
     }
-    g.setColour (held ? colour.withMultipliedAlpha (juce::jmin (1.0f, e.labelHold)) : colour);
-    writeCaption (g, text, textBox (e, true), sideOf (e.valuePosX));
+    const auto isName = e.kind == FFX_Element::playedShape || (! held && text.equalsIgnoreCase ("off"));
+    g.setColour (juce::Colour (e.colours[isName ? 7 : 8]).withMultipliedAlpha (strength));
+    writeCaption (g, text, box, sideOf (e.valuePosX), 1);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)

@@ -159,6 +159,13 @@ void PAXE_OPENGL_FINAL_FX::openMorphMenu (int shape, int knob)
                 });
 }
 
+/** Every change of a shape edits the preset. */
+void PAXE_OPENGL_FINAL_FX::editShape (COMMAND_POST message)
+{
+    post (std::move (message));
+    sendToParent (*this, componentMessage::valueEdited);
+}
+
 void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
 {
     const auto position = find (menu.shape);
@@ -175,7 +182,7 @@ void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
     {
         auto message = nodeCommand (command, *e);
         message.i5 = number;
-        post (std::move (message));
+        editShape (std::move (message));
     };
 
     if (id == morphItem::insert)
@@ -186,7 +193,7 @@ void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
         message.i5 = after;
         message.object = makePayload (menu.display);
         moveKnob (menu.count < 2 ? 1.0f : (float) (after + 1) / (float) menu.count);
-        post (std::move (message));
+        editShape (std::move (message));
     }
     else if (id == morphItem::remove)
     {
@@ -220,7 +227,7 @@ void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
             clickValue (link.range, 1.0f);
         if (link.offset >= 0)
             clickValue (link.offset, 0.0f);
-        post (std::move (message));
+        editShape (std::move (message));
         LAYER_REDRAW[shapeFrames] = LAYER_REDRAW[shapeCurves] = true;
         repaint();
     }
@@ -257,7 +264,7 @@ void PAXE_OPENGL_FINAL_FX::startWithMorph (const MorphMenu& menu, bool ranged)
     auto message = nodeCommand (command::replaceShapes, *e);
     message.i5 = ranged ? 1 : 0;
     message.object = makePayload (std::move (shape));
-    post (std::move (message));
+    editShape (std::move (message));
 }
 
 //======================================================================================================================
@@ -285,6 +292,9 @@ void PAXE_OPENGL_FINAL_FX::openValueMenu (int knob)
                 {
                     swallow_press = false;
                     if (const auto position = find (id); item > 0 && position >= 0)
+                    {
                         clickValue (position, (float) (item - 1) / (float) last);
+                        sendToParent (*this, componentMessage::valueEdited);
+                    }
                 });
 }

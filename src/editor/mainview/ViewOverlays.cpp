@@ -54,9 +54,9 @@ void PAXE_OPENGL_FINAL_FX::drawValueBar (juce::Graphics& g, int position)
         return;
 
     const auto box = pixelBox (position);
-    const auto value = juce::jlimit (0.0f, 1.0f, e.followOut);
     const auto curve = bandOf (position).area;
-    const auto level = curve.getBottom() - curve.getHeight() * value;
+    const auto level = curve.getBottom() - curve.getHeight() * juce::jlimit (0.0f, 1.0f, e.followOut);
+    const auto value = (box.getBottom() - level) / juce::jmax (1.0f, box.getHeight());
     const auto width = box.getWidth() * (p[14] + 0.0001f);
     const auto left = box.getX() + (p[15] * 1.4f - 0.2f) * box.getWidth();
     auto from = box.getBottom();

@@ -3,6 +3,7 @@
 #include "editor/ProductInfo.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/Preferences.h"
+#include "tables/SoundWay.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
@@ -115,13 +116,12 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
             g.reduceClipRegion (controlsArea());
         FFX_OR_render (g);
         if (open_gl == nullptr && show_animation && ! elements.empty()
-            && g.clipRegionIntersects (ArcPainter::area (getLocalBounds())))
-            arc_painter.paint (g, getLocalBounds(), arc);
+            && g.clipRegionIntersects (ArcPlace (viewSize()).area()))
+            arc_painter.paint (g, ArcPlace (viewSize()), arc);
         if (! elements.empty() && g.reduceClipRegion (controlsArea()))
             drawOverlays (g);
     }
-    if (g.clipRegionIntersects (getLocalBounds().removeFromLeft (getWidth() / 15)))
-        drawSoundWay (g);
+    drawSoundWay (g);
 
     g.setColour (juce::Colours::darkgrey);
     g.fillRect (0, 0, getWidth(), 1);
@@ -129,6 +129,28 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
     drawDropHint (g);
     drawHelp (g);
     darken();
+}
+
+juce::Rectangle<int> PAXE_OPENGL_FINAL_FX::soundWayArea() const
+{
+    return getLocalBounds().withWidth (juce::roundToInt (soundWay::width * 0.001f * (float) getWidth()));
+}
+
+void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
+{
+    if (! g.clipRegionIntersects (soundWayArea()))
+        return;
+    const auto pixel = 0.001f * (float) getWidth();
+    const juce::Rectangle<float> text (soundWay::textWidth * pixel, soundWay::textHeight * pixel);
+    g.setFont (uiFont (text.getHeight()));
+    for (int i = 0; i < (int) elements.size(); ++i)
+        if (const auto* e = element (i); e != nullptr && e->props.wayPlace > 0 && FFX_HEARD[(size_t) i])
+        {
+            g.setColour (juce::Colour (e->colours[1]));
+            g.drawText (captionOf (*e),
+                        text.withCentre ({ soundWay::centre * pixel, (float) e->props.wayPlace * pixel }),
+                        juce::Justification::centred, false);
+        }
 }
 
 void PAXE_OPENGL_FINAL_FX::drawDropHint (juce::Graphics& g)
@@ -211,7 +233,7 @@ void PAXE_OPENGL_FINAL_FX::drawAbout (juce::Graphics& g)
         juce::Rectangle<float> (0.36f * width, 0.5f * height).withRightX (area.getRight()).withY (0.42f * height);
     const auto slot = picture.getWidth() / 8.0f;
     const std::array accents{ 0xffff8a5c, 0xffff8a5c, 0xff5cc8ff, 0xff5cc8ff,
-                              0xff9be36a, 0xff9be36a, 0xffffc44d, 0xffd8dee6 };
+                              0xff9be36a, 0xff9be36a, 0xffffc44d, 0xffc9d2de };
     for (size_t i = 0; i < accents.size(); ++i)
     {
         const auto level = 0.25f + 0.75f * juce::square (std::sin (0.55f * (float) i + 0.6f));

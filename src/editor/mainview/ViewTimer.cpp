@@ -147,19 +147,13 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
 {
     if (hover_active)
         hover_time += s;
+    updateHeard();
 
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         auto* e = element (i);
         if (e == nullptr)
             continue;
-
-        if (isButton (e->kind) && std::exchange (FFX_HEARD[(size_t) i], isHeard (i)) != isHeard (i))
-        {
-            FFX_OR_repaint (i);
-            if (e->props.wayStep >= 0)
-                repaint (getLocalBounds().removeFromLeft (getWidth() / 15));
-        }
 
         // What is touched shows its value; what is only looked at shows it a little later and paler.
         const auto before = e->labelHold;
@@ -185,6 +179,28 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
             if (live <= 0.0f)
                 FFX_OR_repaint (i);
         }
+    }
+}
+
+void PAXE_OPENGL_FINAL_FX::updateHeard()
+{
+    const auto isAbove0 = [this] (int preset)
+    {
+        return std::ranges::any_of (elements, [preset] (const auto& e)
+                                    { return e != nullptr && e->vpgPreset == preset && e->currentIn > 0.0f; });
+    };
+    for (int i = 0; i < (int) elements.size(); ++i)
+    {
+        const auto* e = element (i);
+        if (e == nullptr || ! isButton (e->kind))
+            continue;
+        const auto& amounts = e->props.amounts;
+        const auto heard = e->currentIn > 0.5f && (amounts.empty() || std::ranges::any_of (amounts, isAbove0));
+        if (std::exchange (FFX_HEARD[(size_t) i], heard) == heard)
+            continue;
+        FFX_OR_repaint (i);
+        if (e->props.wayPlace > 0)
+            repaint (soundWayArea());
     }
 }
 
@@ -246,7 +262,7 @@ void PAXE_OPENGL_FINAL_FX::publishArc (float seconds)
     if (open_gl != nullptr)
         open_gl->publish (arc);
     else
-        repaint (ArcPainter::area (getLocalBounds()));
+        repaint (ArcPlace (viewSize()).area());
 }
 
 //======================================================================================================================

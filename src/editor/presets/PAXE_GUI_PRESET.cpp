@@ -34,6 +34,7 @@ PAXE_GUI_PRESET::PAXE_GUI_PRESET()
              &logo, &link_button, &star_button, &preset_selector, &save_button, &undo_button, &redo_button, &meter_in,
              &meter_out, &lock_button, &midi_button, &help_button, &settings_button })
         addAndMakeVisible (*part);
+    addChildComponent (bypass_note);
     addChildComponent (help_bar);
     link_button.setVisible (*productInfo::makersPage != 0);
     star_button.setAccent (starColour);
@@ -113,7 +114,7 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
             break;
         case command::inputLevel:
             meter_in.raise (m.f1, m.f2);
-            meter_in.setBypassed (m.i5 == 1);
+            bypass_note.setVisible (m.i5 == 1);
             break;
         case command::outputLevel: meter_out.raise (m.f1, m.f2); break;
         case command::undoState:
@@ -328,6 +329,7 @@ void PAXE_GUI_PRESET::resized()
     const auto gap = juce::jmax (1, height / 12), half = (meters.getHeight() - gap) / 2;
     meter_in.setBounds (meter_mode == 1 ? meters : meters.withHeight (half));
     meter_out.setBounds (meter_mode == 2 ? meters : meters.withTop (meters.getBottom() - half));
+    bypass_note.setBounds (meters);
     meter_in.setVisible (meter_mode != 2);
     meter_out.setVisible (meter_mode != 1);
     meter_in.setSelected (meter_mode == 1);

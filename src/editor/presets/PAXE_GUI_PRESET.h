@@ -100,12 +100,13 @@ private:
 
     PresetCacheManager cache;
     PresetNavigator presets;
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
 
     LogoButton logo;
     IconButton link_button, star_button, save_button, undo_button, redo_button;
     PresetSelector preset_selector{ presets };
     PAXE_VUMETER meter_in, meter_out;
+    BypassNote bypass_note;
     LockButton lock_button;
     MidiButton midi_button;
     IconButton help_button;

@@ -37,7 +37,7 @@ private:
     void layOut();
 
     std::array<std::unique_ptr<PAXE_SG_SELECTOR>, preference::count> toggles;
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
     juce::Rectangle<int> place;
     bool open = false;
     float open_fade = 0.0f;

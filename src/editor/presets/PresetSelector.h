@@ -49,7 +49,7 @@ private:
     void endNaming();
 
     PresetNavigator& presets;
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
     IconButton previous, next;
     Die die;
     juce::TextEditor name_editor; // visible while a name is typed

@@ -23,12 +23,21 @@ struct Dialogs::Look final : juce::LookAndFeel_V4
     }
 };
 
-Dialogs::Dialogs() = default;
+Dialogs::Dialogs (juce::Component& o)
+    : owner (o)
+{
+}
 Dialogs::~Dialogs() = default;
+
+std::unique_ptr<juce::AlertWindow> Dialogs::newBox (const juce::String& title, const juce::String& text) const
+{
+    return std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon,
+                                                owner.getTopLevelComponent());
+}
 
 void Dialogs::notice (const juce::String& title, const juce::String& text, std::function<void()> closed)
 {
-    auto box = std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon);
+    auto box = newBox (title, text);
     box->addButton (juce::translate ("OK"), 1, juce::KeyPress (juce::KeyPress::returnKey),
                     juce::KeyPress (juce::KeyPress::escapeKey));
     open (std::move (box), [closed = std::move (closed)] (int) { juce::NullCheckedInvocation::invoke (closed); });
@@ -36,7 +45,7 @@ void Dialogs::notice (const juce::String& title, const juce::String& text, std::
 
 void Dialogs::question (const juce::String& title, const juce::String& text, std::function<void (bool)> answer)
 {
-    auto box = std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon);
+    auto box = newBox (title, text);
     box->addButton (juce::translate ("OK"), 1, juce::KeyPress (juce::KeyPress::returnKey));
     box->addButton (juce::translate ("Cancel"), 0, juce::KeyPress (juce::KeyPress::escapeKey));
     open (std::move (box), [answer = std::move (answer)] (int result) { answer (result == 1); });
@@ -45,7 +54,7 @@ void Dialogs::question (const juce::String& title, const juce::String& text, std
 void Dialogs::ask (const juce::String& title, const juce::String& message, const juce::String& label,
                    const juce::String& text, std::function<void (const juce::String&)> answer)
 {
-    auto box = std::make_unique<juce::AlertWindow> (title, message, juce::MessageBoxIconType::NoIcon);
+    auto box = newBox (title, message);
     box->addTextEditor ("Name", text, label);
     box->addButton (juce::translate ("ok"), 1, juce::KeyPress (juce::KeyPress::returnKey));
     box->addButton (juce::translate ("cancel"), 0, juce::KeyPress (juce::KeyPress::escapeKey));

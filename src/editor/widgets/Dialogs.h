@@ -6,12 +6,12 @@
 #include <memory>
 #include <vector>
 
-/** Notices, questions and file choosers of one component. Answers come by callback, never by waiting; what is still
-    open when this object goes is closed without an answer. Message thread. */
+/** Notices, questions and file choosers of one component, over the window that it is in. Answers come by callback,
+   never by waiting; what is still open when this object goes is closed without an answer. Message thread. */
 class Dialogs
 {
 public:
-    Dialogs();
+    explicit Dialogs (juce::Component& owner);
     ~Dialogs();
 
     /** A box with an OK button. */
@@ -33,11 +33,13 @@ public:
     int numOpen() const { return (int) boxes.size(); }
 
 private:
+    juce::Component& owner;
     struct Look;
     juce::SharedResourcePointer<Look> look;
     std::vector<std::unique_ptr<juce::AlertWindow>> boxes;
     std::unique_ptr<juce::FileChooser> chooser;
 
+    std::unique_ptr<juce::AlertWindow> newBox (const juce::String& title, const juce::String& text) const;
     void open (std::unique_ptr<juce::AlertWindow>, std::function<void (int)> answer);
 
     JUCE_DECLARE_WEAK_REFERENCEABLE (Dialogs)

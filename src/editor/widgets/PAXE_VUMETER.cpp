@@ -1,5 +1,6 @@
 #include "editor/widgets/PAXE_VUMETER.h"
 
+#include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 
 #include <cmath>
@@ -25,12 +26,6 @@ void PAXE_VUMETER::raise (float left, float right)
     channels[1].level = juce::jmax (channels[1].level, juce::jlimit (0.0f, 1.0f, right));
     if (channels[0].level > 0.0f || channels[1].level > 0.0f)
         animation.start();
-}
-
-void PAXE_VUMETER::setBypassed (bool isBypassed)
-{
-    if (std::exchange (bypass_shown, isBypassed) != isBypassed)
-        repaint();
 }
 
 void PAXE_VUMETER::setSelected (bool isSelected)
@@ -91,14 +86,6 @@ void PAXE_VUMETER::paint (juce::Graphics& g)
 
     if (overlay_fade > 0.0f)
         drawScale (g);
-
-    if (bypass_shown)
-    {
-        g.setColour (white (0.64f));
-        g.setFont (uiFont (juce::jmin (13.0f, 0.8f * area.getHeight())));
-        g.drawFittedText (juce::translate ("BYPASS (Host Stopped)"), getLocalBounds().reduced (4, 0),
-                          juce::Justification::centred, 1, 0.5f);
-    }
 }
 
 void PAXE_VUMETER::drawScale (juce::Graphics& g) const
@@ -145,4 +132,22 @@ void PAXE_VUMETER::mouseDown (const juce::MouseEvent&)
 {
     if (onClick != nullptr)
         onClick();
+}
+
+//======================================================================================================================
+
+BypassNote::BypassNote() { setInterceptsMouseClicks (false, false); }
+
+void BypassNote::paint (juce::Graphics& g)
+{
+    const auto text = juce::translate ("BYPASS (Host Stopped)");
+    const auto height = juce::jmax (look::smallestTextHeight, 0.5f * (float) getHeight());
+    const auto font = uiFont (height);
+    const auto plate = juce::Rectangle (font.getStringWidthFloat (text) + height, 1.3f * height)
+                           .withCentre (getLocalBounds().toFloat().getCentre());
+    g.setColour (juce::Colour (look::ground).withAlpha (0.8f)); // the bars may be as bright as the words
+    g.fillRoundedRectangle (plate, 0.3f * height);
+    g.setColour (juce::Colour (look::text));
+    g.setFont (font);
+    g.drawFittedText (text, getLocalBounds(), juce::Justification::centred, 1, 0.5f);
 }

@@ -17,7 +17,6 @@ public:
     /** Peaks since the last call, 1 and above: full scale. */
     void raise (float left, float right);
 
-    void setBypassed (bool);
     void setSelected (bool);
 
     /** One step of what moves; false when all rests. */
@@ -43,7 +42,14 @@ private:
     void drawScale (juce::Graphics&) const;
 
     std::array<Channel, 2> channels;
-    bool bypass_shown = false, selected = false;
+    bool selected = false;
     float overlay_fade = 0.0f;
     Animation animation{ [this] (float s) { return advance (s); } };
+};
+
+/** Lies across the meters while the host stands still. */
+struct BypassNote final : juce::Component
+{
+    BypassNote();
+    void paint (juce::Graphics&) override;
 };
