@@ -188,6 +188,19 @@ TEST (VelvetFreeze, LetsTheDrySoundThroughAsAsked)
     EXPECT_EQ (level (0.5), 0);
 }
 
+TEST (Freezes, WaitForSoundAfterAChangeOfTheRate)
+{
+    for (int type : { spectralFreeze, velvetFreeze })
+    {
+        EffectRunner effect (type);
+        effect.set (gain, 0.8).set (dryMode, type == velvetFreeze).set (freeze, 1).run (sine (1000), second);
+        effect.effect->reset (48000);
+        effect.run (constant (0), second);
+        effect.run (sine (1000), second);
+        EXPECT_NEAR (levelOf (effect.run (constant (0), 2 * second)[0], second, second), std::sqrt (0.5), 0.04) << type;
+    }
+}
+
 TEST (Freezes, HoldNoFault)
 {
     for (int type : { spectralFreeze, velvetFreeze })

@@ -211,6 +211,17 @@ TEST (Phaser2, CancelsWhereHalfACycleIsLost)
         ASSERT_EQ (out[static_cast<std::size_t> (i)], noise() (i, 1)) << "dry";
 }
 
+TEST (Phaser2, FallsSilentAfterItsSound)
+{
+    constexpr int feedback = 2;
+    for (double amount : { 0.85, 0.95, 1.0, 0.0 })
+    {
+        EffectRunner phaser (phaser2);
+        phaser.set (feedback, amount).run (noise(), second);
+        EXPECT_LT (peak (phaser.run (constant (0), 3 * second)[0], 2 * second), 0.001f) << amount;
+    }
+}
+
 TEST (SkoolMood, IsMovedByItsLamp)
 {
     enum

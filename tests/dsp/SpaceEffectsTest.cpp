@@ -96,6 +96,16 @@ TEST (PitchShifter, ShiftsByAnOctave)
                 << octaves << " octaves with a window of " << duration;
 }
 
+TEST (PitchShifter, SoundsTheSameInSlicesOfAnyLength)
+{
+    constexpr int pitch = 0;
+    const auto shift = [] (int slice)
+    { return EffectRunner (pitchShifter).set (pitch, 0.7).run (sine (1000), second, slice); };
+    const auto expected = shift (64), out = shift (37);
+    for (std::size_t i = 0; i < second; ++i)
+        ASSERT_NEAR (out[0][i], expected[0][i], 1e-4f) << i;
+}
+
 TEST (HilbertPhaser, ShiftsItsSidesApart)
 {
     enum
@@ -203,6 +213,24 @@ TEST (PlateReverb, FadesUnlessItIsFrozen)
     reverb.set (plate::freeze, 1).set (plate::flush, 0).run (constant (0), second);
     EXPECT_LT (peak (reverb.set (plate::flush, 1).run (constant (0), second)[0], second / 2), 0.001f)
         << "each time that it's switched on";
+}
+
+TEST (PlateReverb, NeverGrowsWhileItIsFrozenAndShifted)
+{
+    constexpr double half = 0.65, full = 0.75;
+    for (double mode : { 0.0, 1.0 })
+        for (double shift : { 0.0, 1.0 })
+            for (double size : { half, full })
+            {
+                EffectRunner reverb (plateReverb);
+                reverb.set (plate::dry, 0).set (plate::early, 0).set (plate::diffuse, 0.8).set (plate::size, size);
+                reverb.set (plate::pitchMode, mode).set (plate::pitch, shift);
+                const double playing = levelOfSecond (reverb.run (noise(), 3 * second)[0], 2);
+                const auto frozen = reverb.set (plate::freeze, 1).run (constant (0), 25 * second)[0];
+                for (std::size_t i = 0; i < 25; ++i)
+                    ASSERT_LT (20 * std::log10 (levelOfSecond (frozen, i) / playing), 4)
+                        << i << ", " << mode << ", " << shift << ", " << size;
+            }
 }
 
 TEST (PlateReverb, ShiftsItsTail)

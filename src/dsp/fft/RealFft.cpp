@@ -7,7 +7,8 @@
 namespace afx::dsp::fft
 {
 
-struct RealFft::Tables
+template <std::size_t length>
+struct RealFftOf<length>::Tables
 {
     Tables()
     {
@@ -19,10 +20,11 @@ struct RealFft::Tables
         }
     }
 
-    std::array<float, bins + 1> cosine, sine; // of half a turn
+    std::array<float, length / 2 + 1> cosine, sine; // of half a turn
 };
 
-RealFft::RealFft()
+template <std::size_t length>
+RealFftOf<length>::RealFftOf()
     : tables (
         []() -> const Tables&
         {
@@ -66,11 +68,13 @@ struct Butterfly
 } // namespace
 
 // Stockham's order: each pass sorts a part of the result, and its inner loop runs over neighbours.
-const RealFft::Complex& RealFft::transform()
+template <std::size_t length>
+const typename RealFftOf<length>::Complex& RealFftOf<length>::transform()
 {
     Complex *src = &signal, *dst = &scratch;
     constexpr std::size_t apart = bins / 4;
-    for (std::size_t stride = 1; stride <= apart; stride *= 4, std::swap (src, dst))
+    std::size_t stride = 1;
+    for (; stride <= apart; stride *= 4, std::swap (src, dst))
     {
         const auto run = [&] (std::size_t p, std::size_t q)
         {
@@ -84,6 +88,9 @@ const RealFft::Complex& RealFft::transform()
                 run (p, q);
     }
 
+    if (stride == bins)
+        return *src;
+
     constexpr std::size_t half = bins / 2;
     for (std::size_t part = 0; part < 2; ++part)
         for (std::size_t q = 0; q < half; ++q)
@@ -95,7 +102,8 @@ const RealFft::Complex& RealFft::transform()
     return *dst;
 }
 
-void RealFft::do_fft (Spectrum& dst, const float src[])
+template <std::size_t length>
+void RealFftOf<length>::do_fft (Spectrum& dst, const float src[])
 {
     for (std::size_t i = 0; i < bins; ++i)
     {
@@ -119,7 +127,8 @@ void RealFft::do_fft (Spectrum& dst, const float src[])
     }
 }
 
-void RealFft::do_ifft (float dst[], const Spectrum& src)
+template <std::size_t length>
+void RealFftOf<length>::do_ifft (float dst[], const Spectrum& src)
 {
     // With the parts swapped, the forward transform is the inverse one.
     auto& [im, re] = signal;
@@ -141,5 +150,9 @@ void RealFft::do_ifft (float dst[], const Spectrum& src)
         dst[2 * i + 1] = result[0][i];
     }
 }
+
+template class RealFftOf<128>;
+template class RealFftOf<4096>;
+template class RealFftOf<131072>;
 
 } // namespace afx::dsp::fft

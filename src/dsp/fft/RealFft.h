@@ -5,20 +5,22 @@
 namespace afx::dsp::fft
 {
 
-/** Turns 4096 samples into their spectrum and back. */
-class RealFft
+/** Turns `length` samples, a power of two, into their spectrum and back. RealFft.cpp lists the lengths that there are.
+ */
+template <std::size_t length>
+class RealFftOf
 {
 public:
-    static constexpr int size = 4096;
+    static constexpr int size = static_cast<int> (length);
     static constexpr int bins = size / 2; // and one more, for half the sample rate
 
     struct Spectrum
     {
-        std::array<float, bins + 1> re{}, im{};
+        std::array<float, length / 2 + 1> re{}, im{};
     };
 
     /** Comes before the first use on an audio thread: fills the tables that all objects share. */
-    RealFft();
+    RealFftOf();
 
     void do_fft (Spectrum& dst, const float src[]);
 
@@ -27,7 +29,7 @@ public:
 
 private:
     /** Even samples are the real parts, odd ones the imaginary parts. */
-    using Complex = std::array<std::array<float, bins>, 2>;
+    using Complex = std::array<std::array<float, length / 2>, 2>;
     struct Tables;
 
     /** Works on `signal` and returns where the result is. */
@@ -36,5 +38,7 @@ private:
     const Tables& tables;
     Complex signal{}, scratch{};
 };
+
+using RealFft = RealFftOf<4096>;
 
 } // namespace afx::dsp::fft

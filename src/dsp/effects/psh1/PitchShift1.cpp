@@ -32,8 +32,11 @@ private:
     /** Where a delay is read; both channels are read at the same place. */
     struct Reader
     {
-        double delay = 0; // seconds
+        double start = 0; // seconds of delay
         double speed = 0; // of the delay, in seconds per sample
+        int age = 0;      // samples; counted, so that the length of the blocks leaves no trace
+
+        double delay() const { return start + speed * age; }
     };
 
     int do_reset() override
@@ -51,7 +54,7 @@ private:
 
         // Read faster than written, the delay shrinks: it starts long enough for the life of a reader.
         const double window = value<double> (windowParam);
-        fadeStep = 1 / (window * rate);
+        fadeLength = static_cast<int> (std::nearbyint (window * rate));
         startDelay = std::max (lines[0].get_min_delay_time(), (ratio - 1) * 2 * window);
     }
 
@@ -59,7 +62,7 @@ private:
     {
         for (auto& line : lines)
             line.clear_buffers();
-        current = { startDelay, 0 };
+        current = { startDelay };
         lastStart = startDelay;
         isFading = false;
     }
@@ -71,17 +74,17 @@ private:
             return;
         if (! isShifting && startDelay == lastStart)
         {
-            current.speed = 0;
+            current = { current.delay() };
             return;
         }
 
-        leaving = current;
-        current = { startDelay, 0 };
+        leaving = { current.delay(), current.speed };
+        current = { startDelay };
         if (isShifting)
             leaving.speed = current.speed = (1 - ratio) / rate;
         lastStart = startDelay;
         isFading = true;
-        fade = 0;
+        fadeEnd = fadeLength;
     }
 
     /** Moves on by `n` samples and returns where they lie. */
@@ -89,9 +92,9 @@ private:
     {
         const auto limited = [this] (double delay)
         { return std::clamp (delay, lines[0].get_min_delay_time(), lines[0].get_max_delay_time()); };
-        const double start = reader.delay;
-        reader.delay += reader.speed * n;
-        return { limited (start), limited (reader.delay) };
+        const double start = reader.delay();
+        reader.age += n;
+        return { limited (start), limited (reader.delay()) };
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -106,7 +109,7 @@ private:
             changeReader();
             int run = n - done;
             if (isFading)
-                run = std::clamp (static_cast<int> (std::ceil ((1 - fade) / fadeStep)), 1, run);
+                run = std::min (fadeEnd - current.age, run);
 
             const auto way = advance (current, run);
             for (std::size_t c = 0; c < channels; ++c)
@@ -119,22 +122,18 @@ private:
 
     void fadeOut (std::span<float* const> dst, int done, int run, int blockLength)
     {
+        const auto fadeAt = [this] (int age) { return static_cast<float> (age) / static_cast<float> (fadeEnd); };
         const auto way = advance (leaving, run);
         for (std::size_t c = 0; c < dst.size(); ++c)
         {
             float old[piapi::maxBlock];
             lines[c].read_block (old, run, way[0], way[1], done - blockLength);
             float* const out = dst[c] + done;
-            dsp::mix::ramp (run, { static_cast<float> (fade), static_cast<float> (fade + fadeStep * run) },
-                            [=, &old] (int i, float x)
-                            {
-                                x = std::min (x, 1.0f);
-                                out[i] = old[i] + (out[i] - old[i]) * x * x * (3 - 2 * x);
-                            });
+            dsp::mix::ramp (run, { fadeAt (current.age - run), fadeAt (current.age) },
+                            [=, &old] (int i, float x) { out[i] = old[i] + (out[i] - old[i]) * x * x * (3 - 2 * x); });
         }
 
-        fade += fadeStep * run;
-        isFading = fade < 1;
+        isFading = current.age < fadeEnd;
     }
 
     double ratio = 1;
@@ -144,7 +143,7 @@ private:
     std::array<dsp::dly::DelayLine, 2> lines;
     Reader current, leaving;
     bool isFading = false;
-    double fade = 0, fadeStep = 1; // 0 to 1, from the leaving reader to the current one
+    int fadeLength = 1, fadeEnd = 1; // samples from the leaving reader to the current one: of the next and of this fade
 };
 
 } // namespace

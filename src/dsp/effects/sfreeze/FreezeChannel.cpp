@@ -80,7 +80,9 @@ void FreezeChannel::process_block (float dst[], const float src[], int nbr_spl, 
         outputPosition += run;
         if (inputPosition == hop)
         {
-            listen (tools);
+            const int later = nbr_spl - done - run;
+            if (tools.heard - later >= frameLength)
+                listen (tools);
             inputPosition = 0;
         }
         if (outputPosition == hop)

@@ -23,6 +23,7 @@ struct FreezeTools
     SpectrumFilter::Settings settings;
     std::array<float, cdsp::freezeSlots> gains{};
     int binCount = 0; // from 0 Hz up to where nobody hears anything
+    int heard = 0;    // samples from the first sound to the end of this block
 
     Spectrum spectrum;
     std::array<float, frameLength> frame{};
@@ -31,8 +32,8 @@ private:
     std::array<float, frameLength> window;
 };
 
-/** One channel of the freeze. Every quarter of a frame it listens to the last frame of its input, if a slot captures,
-    and adds a new frame of what the slots play to its output. */
+/** One channel of the freeze. Every quarter of a frame it listens to the last frame of its input, if a slot captures
+   and that frame is full of sound, and adds a new frame of what the slots play to its output. */
 class FreezeChannel
 {
 public:

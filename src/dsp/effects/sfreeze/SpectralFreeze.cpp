@@ -88,10 +88,22 @@ void SpectralFreeze::clear_buffers()
 {
     for (auto& channel : channels)
         channel.clear_buffers();
+    tools.heard = 0;
+}
+
+/** After a reset the slots wait for sound: half a frame would play at half its level for ever. */
+void SpectralFreeze::countSound (const piapi::ProcInfo& info)
+{
+    constexpr int enough = FreezeTools::frameLength + piapi::maxBlock;
+    int start = tools.heard > 0 ? 0 : info.nbr_spl;
+    for (const float* src : info.src_arr)
+        start = static_cast<int> (std::find_if (src, src + start, [] (float x) { return x != 0; }) - src);
+    tools.heard = std::min (tools.heard + info.nbr_spl - start, enough);
 }
 
 void SpectralFreeze::do_process_block (const piapi::ProcInfo& info)
 {
+    countSound (info);
     for (std::size_t c = 0; c < info.channelCount(); ++c)
         channels[c].process_block (info.dst_arr[c], info.src_arr[c], info.nbr_spl, tools);
 
@@ -104,7 +116,6 @@ void SpectralFreeze::set_all_bins_from_master (const SpectralFreeze& master, int
     const auto index = static_cast<std::size_t> (slot);
     for (std::size_t c = 0; c < channels.size(); ++c)
         channels[c].takeSlot (master.channels[c], index);
-    tools.gains[index] = master.tools.gains[index];
 }
 
 extern const piapi::PluginDesc desc{ "specfreeze", "Spectral freeze\nSpec freeze\nSpeFrz", params,

@@ -16,8 +16,8 @@ public:
     /** Whether a slot has its sound and plays it. */
     bool plays (int slot) const { return channels[0].slots[static_cast<std::size_t> (slot)].plays(); }
 
-    /** Takes over what a slot of `master` plays and goes on from there; all other sound ends. Both objects have the
-        same sample rate. */
+    /** Takes over what a slot of `master` plays and goes on from there, at its own gain; all other sound ends. Both
+        objects have the same sample rate. */
     void set_all_bins_from_master (const SpectralFreeze& master, int slot);
 
 private:
@@ -25,6 +25,7 @@ private:
     void update_param (unsigned groups) override;
     void clear_buffers() override;
     void do_process_block (const piapi::ProcInfo&) override;
+    void countSound (const piapi::ProcInfo&);
 
     // Each starts at a time of its own: the second channel half a hop later, the output a block before the input.
     std::array<FreezeChannel, 2> channels{ FreezeChannel{ 0, 960 }, FreezeChannel{ 512, 448 } };

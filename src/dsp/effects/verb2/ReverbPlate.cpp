@@ -2,6 +2,7 @@
 
 #include "dsp/core/Hash.h"
 
+#include <numeric>
 #include <utility>
 
 namespace afx::pi::verb2
@@ -14,6 +15,7 @@ constexpr double tuned (int samples) { return samples / 29761.0; }
 
 constexpr int loopLength = piapi::maxBlock; // samples; the second half is shorter by them
 constexpr double maxSize = 4;
+constexpr double lowestCorner = 2.5; // Hz: hundreds of rounds leave the bass alone
 constexpr double minModulated = 0.001, maxSweep = 0.03, randomDepth = 0.005; // seconds
 
 struct HalfDelays
@@ -116,6 +118,8 @@ void ReverbPlate::set_tank (double lowCutHz, double highCutHz, float diffusion)
 
 void ReverbPlate::set_freeze (bool shouldFreeze)
 {
+    if (shouldFreeze != isFrozen)
+        level = {};
     isFrozen = shouldFreeze;
     updateDamping();
 }
@@ -123,8 +127,8 @@ void ReverbPlate::set_freeze (bool shouldFreeze)
 void ReverbPlate::updateDamping()
 {
     for (auto& half : tank)
-        if (isFrozen)
-            half.damping.change().set_through();
+        if (isFrozen) // a downward shift gathers what nobody hears
+            half.damping.change().set_pass (lowestCorner / rate, 0.5);
         else
             dampingCuts.applyTo (half.damping, rate);
 }
@@ -218,6 +222,29 @@ void ReverbPlate::collect (std::size_t output, float dst[], int nbr_spl) const
     }
 }
 
+/** Keeps a frozen sound at the level of its first round: a shift of its pitch makes it a little louder on each. */
+void ReverbPlate::holdLevel (const float signal[], int nbr_spl)
+{
+    double length = loopLength / rate;
+    for (const auto& half : halfDelays)
+        length += size * (half.first + half.line1 + half.second + half.line2);
+
+    level.energy += std::inner_product (signal, signal + nbr_spl, signal, 0.0);
+    level.samples += nbr_spl;
+    if (level.samples < length * rate)
+        return;
+
+    const double power = level.energy / level.samples;
+    if (level.first < 0)
+        level.first = level.last = power;
+    // Takes off what it has too much, and what it will gain if the next round is like this one.
+    const double gain = level.gain * std::sqrt (level.first * level.last) / power;
+    level.gain = gain < 1 ? static_cast<float> (gain) : 1; // also for silence
+    level.last = power;
+    level.energy = 0;
+    level.samples = 0;
+}
+
 void ReverbPlate::process_block (float* const dst[2], const float* const src[2], int nbr_spl)
 {
     constexpr double inputFade = 0.01; // seconds
@@ -226,7 +253,7 @@ void ReverbPlate::process_block (float* const dst[2], const float* const src[2],
     for (int done = 0; done < nbr_spl;)
     {
         const int n = std::min (nbr_spl - done, longest);
-        loopGain.end = isFrozen ? 1 : decay;
+        loopGain.end = isFrozen ? std::sqrt (std::sqrt (level.gain)) : decay; // four times a round
         if (inputGain.start != inputTarget)
             inputGain.end =
                 inputTarget + (inputGain.start - inputTarget) * static_cast<float> (std::exp (-n / (inputFade * rate)));
@@ -239,6 +266,8 @@ void ReverbPlate::process_block (float* const dst[2], const float* const src[2],
             runHalf (tank[i], signal, n);
         }
         loop.write_block (signal, n);
+        if (isFrozen)
+            holdLevel (signal, n);
         loopGain.arrive();
         inputGain.arrive();
 

@@ -80,6 +80,7 @@ private:
     void updateDamping();
     void updateStep();
     Way advance (Modulation&, int nbr_spl);
+    void holdLevel (const float signal[], int nbr_spl);
     void runHalf (Half&, float buf[], int nbr_spl);
     void collect (std::size_t output, float dst[], int nbr_spl) const;
 
@@ -94,6 +95,17 @@ private:
     float decay = 0;
     Cuts dampingCuts;
     bool isFrozen = false;
+
+    /** How loud the frozen sound is, round by round. */
+    struct
+    {
+        double energy = 0; // of this round
+        int samples = 0;
+        double first = -1; // power of the first round; negative before it ends
+        double last = 0;   // power of the last one
+        float gain = 1;    // of a whole round
+    } level;
+
     dsp::mix::Glide loopGain, inputGain;
     std::uint32_t randomCount = 0;
 };

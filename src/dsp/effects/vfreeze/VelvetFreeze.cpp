@@ -5,8 +5,6 @@
 #include "dsp/mix/Fade.h"
 #include "dsp/mix/Mix.h"
 
-#include <utility>
-
 namespace afx::pi::vfreeze
 {
 namespace
@@ -45,7 +43,7 @@ private:
     struct Slot
     {
         VelvetSlot texture;
-        bool mustCapture = false; // with the next block
+        bool mustCapture = false; // as soon as there is a grain of sound
         float gain = 1;
     };
 
@@ -88,6 +86,7 @@ private:
     {
         for (auto& line : history)
             line.clear_buffers();
+        heard = 0;
         for (auto& slot : slots)
             slot.texture.clear_buffers();
         dry.clear_buffers();
@@ -112,11 +111,19 @@ private:
         for (std::size_t c = 0; c < channels; ++c)
             history[c].write_block (info.src_arr[c], n);
 
+        const auto isSilent = [n] (const float* src)
+        { return std::all_of (src, src + n, [] (float x) { return x == 0; }); };
+        if (heard > 0 || ! std::ranges::all_of (info.src_arr, isSilent))
+            heard = std::min (heard + n, static_cast<int> (std::ceil (maxGrain * rate)));
+
         bool isPlaying = false;
         for (auto& slot : slots)
         {
-            if (std::exchange (slot.mustCapture, false))
+            if (slot.mustCapture && heard >= grainLength)
+            {
                 slot.texture.capture (history, grainLength);
+                slot.mustCapture = false;
+            }
             isPlaying |= slot.texture.plays();
         }
 
@@ -137,6 +144,7 @@ private:
     }
 
     VelvetSlot::Channels history;
+    int heard = 0; // samples since the first sound; up to the longest grain
     std::array<Slot, cdsp::freezeSlots> slots;
 
     int grainLength = 0;
