@@ -26,7 +26,7 @@ public:
     void setMixedOut (MixedOut behaviour) { mixedOut = behaviour; }
 
     void prepare (double sampleRate) override;
-    void process (EffectSlice&) final;
+    void process (EffectSlice&) override;
     void clear() override {}
     void empty() override { mustForget = true; }
     bool isActive() const override { return fade.isAudible(); }

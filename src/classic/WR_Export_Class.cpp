@@ -1,28 +1,9 @@
 #include "classic/WR_Export_Class.h"
 
+#include "classic/SoundFile.h"
 #include "tables/Preferences.h"
 
-#include <juce_audio_formats/juce_audio_formats.h>
 #include <utility>
-
-namespace
-{
-bool writeWav (const juce::File& file, const FreezeTake& take)
-{
-    auto stream = std::make_unique<juce::FileOutputStream> (file, 16384);
-    if (stream->failedToOpen())
-        return false;
-
-    std::unique_ptr<juce::AudioFormatWriter> writer (
-        juce::WavAudioFormat().createWriterFor (stream.get(), take.sampleRate, 2, 32, {}, 0));
-    if (writer == nullptr)
-        return false;
-    stream.release(); // the writer owns it now
-
-    const float* const channels[]{ take.left.get(), take.right.get() };
-    return writer->writeFromFloatArrays (channels, 2, static_cast<int> (take.length)) && writer->flush();
-}
-} // namespace
 
 FreezeTake::FreezeTake (double rate, std::int64_t maxSamples)
     : left (static_cast<float*> (std::calloc (static_cast<std::size_t> (maxSamples), sizeof (float))))
@@ -61,6 +42,6 @@ void WR_Export_Class::run()
 
     // The number repeats after a quarter of an hour, and an older recording is never touched.
     const auto file = folder.getChildFile (name).getNonexistentSibling();
-    if (! writeWav (file, take))
-        file.deleteFile();
+    const float* const channels[]{ take.left.get(), take.right.get() };
+    writeSoundFile (file, channels, take.length, { .sampleRate = take.sampleRate });
 }

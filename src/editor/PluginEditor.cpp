@@ -26,6 +26,16 @@ PresetInfos keptPresets (PAXEAudioProcessor& processor)
     const juce::ScopedLock lock (processor.getCallbackLock());
     return processor.browser.presets;
 }
+
+/** An effect that is led by keys of the computer's keyboard. */
+bool hasTelvorSlot (const Engine_FX_Chain& chain)
+{
+    constexpr int telvor = 9;
+    for (int i = 0; const auto* slot = chain.getSlot (i); ++i)
+        if (slot->type() == telvor)
+            return true;
+    return false;
+}
 } // namespace
 
 PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
@@ -56,6 +66,9 @@ PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
     setResizable (true, true);
     resizableCorner->setAlpha (0.35f); // it lies above the lowest controls
 
+    takes_keyboard = hasTelvorSlot (p.chain);
+    setWantsKeyboardFocus (takes_keyboard);
+
     const auto size = editorSize::initial (displayWidth(), proportion, editorSize::loadHeight());
     setSize (size.x, size.y);
     startTimer (tickMs);
@@ -64,6 +77,7 @@ PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
 PAXEAudioProcessorEditor::~PAXEAudioProcessorEditor()
 {
     stopTimer();
+    processor.pageUpHeld = processor.pageDownHeld = false;
     // A control that is held lets the host's parameter go before the last messages leave.
     main.getView().setVisible (false);
     setConstrainer (nullptr);
@@ -72,8 +86,34 @@ PAXEAudioProcessorEditor::~PAXEAudioProcessorEditor()
 void PAXEAudioProcessorEditor::tick()
 {
     main.setHostProcessing (link.tick());
+    watchKeys();
     takeHostValues();
     reportHeight();
+}
+
+bool PAXEAudioProcessorEditor::keyPressed (const juce::KeyPress& key)
+{
+    const auto isPageUp = key.isKeyCode (juce::KeyPress::pageUpKey);
+    if (! getWantsKeyboardFocus() || ! (isPageUp || key.isKeyCode (juce::KeyPress::pageDownKey)))
+        return false;
+    (isPageUp ? processor.pageUpHeld : processor.pageDownHeld) = true;
+    return true;
+}
+
+/** A key that is let go while another window has the keyboard is never seen to rise. */
+void PAXEAudioProcessorEditor::watchKeys()
+{
+    if (takes_keyboard && isShowing())
+    {
+        takes_keyboard = false;
+        grabKeyboardFocus();
+    }
+    const auto isHeld = [this] (int key)
+    { return hasKeyboardFocus (true) && juce::KeyPress::isKeyCurrentlyDown (key); };
+    if (processor.pageUpHeld && ! isHeld (juce::KeyPress::pageUpKey))
+        processor.pageUpHeld = false;
+    if (processor.pageDownHeld && ! isHeld (juce::KeyPress::pageDownKey))
+        processor.pageDownHeld = false;
 }
 
 void PAXEAudioProcessorEditor::takeHostValues()

@@ -21,6 +21,9 @@ public:
 
     PAXE_GUI_MAIN& getMainWindow() { return main; }
 
+    /** Takes the keys that lead a Telvor slot, and no others. */
+    bool keyPressed (const juce::KeyPress&) override;
+
     void paint (juce::Graphics&) override {}
     void resized() override { main.setBounds (getLocalBounds()); }
 
@@ -31,6 +34,7 @@ public:
 
 private:
     void timerCallback() override { tick(); }
+    void watchKeys();
     void takeHostValues();
     void reportHeight();
 
@@ -39,7 +43,8 @@ private:
     ChainParameters parameters;
     PAXE_GUI_MAIN main;
     FileDrops drops{ main };
-    EditorLink link; // closes before the components that it feeds
+    EditorLink link;             // closes before the components that it feeds
+    bool takes_keyboard = false; // once the window is on the screen
     bool host_values_taken = false;
     int reported_height = -1;
 };

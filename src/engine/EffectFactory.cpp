@@ -1,15 +1,20 @@
 #include "engine/EffectFactory.h"
 
+#include "classic/Kremb_VOICE.h"
 #include "classic/LibraryEffect.h"
 #include "classic/VISUALIZER_Structure.h"
 #include "classic/VX_Cpx.h"
 #include "classic/VX_DiodeClipper.h"
+#include "classic/VX_FreezeMachine.h"
 #include "classic/VX_MoogLpf.h"
 #include "classic/VX_Platitude.h"
+#include "classic/VX_SpectralFreeze.h"
 #include "classic/Vantor_FX_BitRed.h"
+#include "classic/Vantor_FX_DAZ2.h"
 #include "classic/Vantor_FX_Filter.h"
 #include "classic/Vantor_FX_Quvex.h"
 #include "classic/Vantor_FX_Volume_Pedal.h"
+#include "classic/Vantor_FX_oldFilter.h"
 #include "dsp/effects/Registry.h"
 #include "engine/EffectTypes.h"
 
@@ -36,6 +41,12 @@ std::unique_ptr<EffectModule> makeFromLibrary (const effectTypes::Type& type)
     return effect;
 }
 
+template <const VX_FreezeMachine::Parameters& parameters>
+std::unique_ptr<EffectModule> makeFreezeMachine (const effectTypes::Type&)
+{
+    return std::make_unique<VX_FreezeMachine> (parameters);
+}
+
 struct Row
 {
     int type;
@@ -49,7 +60,11 @@ constexpr Row rows[]{
     { 1, make<Vantor_FX_Filter> },
     { 6, make<Vantor_FX_Volume_Pedal> },
     { 8, make<Vantor_FX_BitRed> },
+    { 9, make<Vantor_FX_oldFilter> },
     { 11, make<Vantor_FX_Quvex> },
+    { 13, make<Vantor_FX_DAZ2> },
+    { 16, makeFreezeMachine<VX_FreezeMachine::zizavoza> },
+    { 18, make<Kremb_VOICE> },
     { 20, make<VISUALIZER_Structure> },
     { 61, makeFromLibrary<VX_Cpx> },
     { 63, makeFromLibrary<VX_DiodeClipper> },
@@ -58,6 +73,8 @@ constexpr Row rows[]{
     { 75, makeRunning },
     { 76, make<VX_MoogLpf> },
     { 88, makeFromLibrary<VX_Platitude> },
+    { 89, makeFromLibrary<VX_SpectralFreeze> },
+    { 91, makeFreezeMachine<VX_FreezeMachine::freezeMachine> },
 };
 } // namespace
 
@@ -71,9 +88,5 @@ std::unique_ptr<EffectModule> makeEffect (int effectType)
     if (row != std::end (rows))
         return row->make (*type);
 
-    // These two are played as instruments, not just run.
-    constexpr int spectralFreeze = 89, freezeMachine = 91;
-    if (effectType == spectralFreeze || effectType == freezeMachine)
-        return nullptr;
     return makeFromLibrary<LibraryEffect> (*type);
 }

@@ -40,6 +40,8 @@ struct SliceContext
     float heldVelocity = 0.0f;
 
     bool editorOpen = false;
+    bool pageUpHeld = false; // on the computer's keyboard, while the window has it
+    bool pageDownHeld = false;
 
     Triggers* triggers = nullptr; // the slice's own, cleared by the audio road before each slice
 };

@@ -213,6 +213,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     context.heldNote = heldNotes.note();
     context.heldVelocity = heldNotes.velocity();
     context.editorOpen = shown;
+    context.pageUpHeld = pageUpHeld.load (std::memory_order_relaxed);
+    context.pageDownHeld = pageDownHeld.load (std::memory_order_relaxed);
     context.triggers = &triggers;
 
     chain.read_ahead = chain.get_READAHEAD();

@@ -68,6 +68,7 @@ public:
 
     CommandRing engineToEditor, editorToEngine;
     std::atomic<bool> editorOpen{ false };
+    std::atomic<bool> pageUpHeld{ false }, pageDownHeld{ false }; // while the window has the keyboard
     std::atomic<bool> destroying{ false };
     std::atomic<std::uint64_t> blockCount{ 0 };
     std::atomic<std::uint32_t> lastBlockMs{ 0 }; // of the wall clock

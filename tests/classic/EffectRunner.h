@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <gtest/gtest.h>
+#include <juce_audio_basics/juce_audio_basics.h>
 #include <map>
 #include <vector>
 
@@ -97,6 +98,7 @@ public:
                                      .third = {},
                                      .mainDry = {},
                                      .curves = curves,
+                                     .midi = midi,
                                      .beatOffset = &beatOffset,
                                      .visuals = visuals };
             Sound dryCopy = dry;
@@ -120,6 +122,7 @@ public:
 
     SliceContext context;
     Sound mainDry;
+    juce::MidiBuffer* midi = nullptr; // of one run
     float beatOffset = 0.5f;
     VisualOutbox* visuals = nullptr;
 

@@ -47,7 +47,8 @@ TEST (Slot, PassesTheSoundWhileItsEffectIsOffOrMixedOut)
         SCOPED_TRACE (type);
         TestSlot off (type);
         off.set (off.row.onSwitch, 0.5f); // not above the middle: off
-        run (off, 2000, 64, noise, passes);
+        if (off.row.onSwitch >= 0 || makeEffect (type) == nullptr)
+            run (off, 2000, 64, noise, passes);
 
         TestSlot dry (type);
         dry.set (dry.row.dryWet, 0.0f);

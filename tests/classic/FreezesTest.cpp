@@ -1,0 +1,88 @@
+#include "EffectRunner.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+constexpr int zizavoza = 16, spectralFreeze = 89, freezeMachine = 91;
+constexpr int second = 44100;
+
+/** Goes on from second to second. */
+float chord (int i)
+{
+    double sum = 0.0;
+    for (const auto hz : { 220, 277, 330 })
+        sum += 0.2 * std::sin (2.0 * std::numbers::pi * hz * i / second);
+    return static_cast<float> (sum);
+}
+
+double levelDb (const Sound& sound, int from, int length)
+{
+    double sum = 0.0;
+    for (int i = from; i < from + length; ++i)
+        sum += std::pow (sound.left[static_cast<std::size_t> (i)], 2);
+    return 10.0 * std::log10 (sum / length + 1e-12);
+}
+
+TEST (SpectralFreeze, ListensFromTheSampleAtWhichItsSwitchGoesOn)
+{
+    // The effect looks at its input every 1024 samples: here with sample 10 of the slice.
+    const auto freezeAt = [] (bool inOneSlice)
+    {
+        EffectRunner runner (spectralFreeze);
+        runner.run (Sound (20 * 1024 - 10, chord));
+        if (inOneSlice)
+        {
+            runner.move ("1 frz", [] (int i) { return i < 21 ? 0.0f : 1.0f; });
+            runner.run (Sound (64, chord));
+            runner.stop ("1 frz");
+        }
+        else
+            runner.run (Sound (21, chord));
+        runner["1 frz"] = 1.0f;
+        if (! inOneSlice)
+            runner.run (Sound (43, [] (int i) { return chord (i + 21); }));
+        return runner.run (Sound (second, chord));
+    };
+    EXPECT_EQ (freezeAt (true), freezeAt (false));
+}
+
+TEST (SpectralFreeze, HoldsAChord)
+{
+    EffectRunner runner (spectralFreeze);
+    runner.run (Sound (second, chord));
+    runner["1 frz"] = 1.0f;
+    runner.run (Sound (second, chord));
+    const auto held = runner.run (Sound (5 * second));
+    for (int i = 0; i < 5; ++i)
+        EXPECT_NEAR (levelDb (held, i * second, second), levelDb (Sound (second, chord), 0, second) - 4.0, 1.5);
+}
+
+TEST (FreezeMachine, PlaysWhatItFroze)
+{
+    const auto dry = levelDb (Sound (second, chord), 0, second);
+    for (const auto& [type, freeze] : { std::pair{ zizavoza, "FRZ" }, std::pair{ freezeMachine, "FREEZE" } })
+    {
+        SCOPED_TRACE (freeze);
+        EffectRunner runner (type);
+        EXPECT_EQ (runner.run (Sound (second, chord)), Sound (second, chord));
+
+        if (type == zizavoza)
+            for (const auto* level : { "O1 V.1", "O1 V.2", "O1 V.3", "O1 V.4" })
+                runner[level] = 1.0f;
+        runner[freeze] = 1.0f;
+        const auto arriving = runner.run (Sound (second, chord));
+        constexpr int moment = second / 20;
+        for (int i = 0; i < second; i += moment)
+            EXPECT_NEAR (levelDb (arriving, i, moment), dry, 4.0) << "no gap at " << i;
+        const auto held = runner.run (Sound (5 * second));
+        for (int i = 0; i < 5; ++i)
+            EXPECT_NEAR (levelDb (held, i * second, second), dry, 2.0);
+
+        runner[freeze] = 0.0f;
+        runner.run (Sound (second / 5));
+        EXPECT_EQ (runner.run (Sound (second, chord)), Sound (second, chord));
+    }
+}
+} // namespace
