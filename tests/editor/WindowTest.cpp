@@ -135,6 +135,33 @@ TEST_F (PluginWindow, ShowsTheChainAndFollowsIt)
     EXPECT_EQ (picture.getWidth(), editor->getWidth());
 }
 
+TEST_F (PluginWindow, APressOnADarkPanelLightsItUp)
+{
+    open();
+    play (20);
+    auto& view = editor->getMainWindow().getView();
+    const auto& elements = view.getElements();
+    const auto positionOf = [&] (const char* label)
+    {
+        return (int) (std::ranges::find_if (elements, [=] (auto& e) { return e->finalLabel.starts_with (label); })
+                      - elements.begin());
+    };
+    const auto shape = positionOf ("FILTER:MORPH"), toggle = positionOf ("FILTER:W(");
+    const std::array sleepers{ shape, positionOf ("+CUTOFF"), positionOf ("+AMOUNT"), positionOf ("*FILTER TYPE") };
+    for (const auto position : sleepers)
+        EXPECT_FALSE (view.isActive (position)) << elements[(size_t) position]->finalLabel;
+
+    const auto& e = *elements[(size_t) shape];
+    const juce::Point at ((e.x + 0.5f * e.w) * (float) view.getWidth(), (e.y + 0.5f * e.h) * (float) view.getHeight());
+    const auto now = juce::Time::getCurrentTime();
+    view.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(), at, juce::ModifierKeys::leftButtonModifier,
+                      0.0f, 0.0f, 0.0f, 0.0f, 0.0f, &view, &view, now, at, now, 1, false });
+    play (20);
+    EXPECT_EQ (elements[(size_t) toggle]->currentIn, 1.0f);
+    for (const auto position : sleepers)
+        EXPECT_TRUE (view.isActive (position)) << elements[(size_t) position]->finalLabel;
+}
+
 TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
 {
     for (int i = 0; i < 20; ++i)

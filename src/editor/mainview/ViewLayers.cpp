@@ -557,11 +557,21 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
     if (! FFX_ACTIVE[(size_t) position] && ! isShape (e.kind))
     {
-        g.setColour (juce::Colour (look::panel).withAlpha (0.45f));
+        constexpr auto strength = 0.55f;
+        const juce::Colour panelColour (look::panel);
         if (isButton (e.kind))
-            g.fillRect (pixelBox (position));
+        {
+            const auto isSwitch = ButtonGrid (e).numCells() < 2;
+            const auto corner = (isSwitch ? look::buttonCorner : look::fieldCorner) * 0.001f * (float) getWidth();
+            g.setColour (panelColour.withAlpha (1.0f - strength));
+            g.fillRoundedRectangle (isSwitch ? insetCell (pixelBox (position)) : pixelBox (position), corner);
+        }
         if (! centred && captionOf (e).isNotEmpty())
-            g.fillRect (plateBehind (textBox (e, false)));
+        {
+            g.setColour (panelColour);
+            g.fillRect (textBox (e, false));
+            drawName (g, e, captionColour (juce::Colour (e.colours[7])).withMultipliedAlpha (strength));
+        }
         return;
     }
     if (isButton (e.kind) && e.currentIn > 0.5f && centred)
