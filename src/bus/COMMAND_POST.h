@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-/** An object that travels with a message and is freed with it when nobody took it. */
+/** An object that travels with a message, and home with it when nobody took it. */
 struct Payload
 {
     virtual ~Payload() = default;
@@ -40,7 +40,7 @@ T* payloadValue (const std::unique_ptr<Payload>& payload)
 struct COMMAND_POST
 {
     int id = 0;
-    bool live = true; // cleared once handled; a message that is not live is never executed or sent
+    bool live = true; // cleared once handled: the message is on its way home, and never executed again
 
     int i1 = 0, i2 = 0, i3 = 0, i4 = 0; // often a shape generator: rack, level, slot, index; -1 for none
     float f1 = 0, f2 = 0, f3 = 0, f4 = 0;

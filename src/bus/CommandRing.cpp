@@ -3,17 +3,15 @@
 void CommandRing::send (CommandList& outgoing)
 {
     auto next = written.load (std::memory_order_relaxed);
-    const auto room = capacity - static_cast<size_t> (next - read.load (std::memory_order_acquire));
-    outgoing.resize (std::min (outgoing.size(), room));
-
+    const auto end = read.load (std::memory_order_acquire) + capacity;
     for (auto& message : outgoing)
     {
-        if (message == nullptr || ! message->live)
+        if (message == nullptr || next == end)
             continue;
         slots[next % capacity] = std::move (message);
         written.store (++next, std::memory_order_release);
     }
-    outgoing.clear();
+    std::erase (outgoing, nullptr);
 }
 
 void CommandRing::receive (CommandList& batch)

@@ -12,7 +12,7 @@ public:
     static constexpr size_t capacity = 8192;
     static constexpr size_t largestBatch = 4096; // more at once means that the consumer was away
 
-    /** Producer. Sends the live messages of a list in their order and empties it. What finds no room is freed. */
+    /** Producer. Sends the messages of a list in their order. What finds no room stays in it. */
     void send (CommandList& outgoing);
 
     /** Consumer. Replaces the batch by everything that waits now. Above largestBatch only the newest messages are kept:

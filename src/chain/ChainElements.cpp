@@ -1,6 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "chain/LabelMarks.h"
-#include "units/UnitText.h"
 
 #include <algorithm>
 
@@ -76,7 +75,7 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->kind = look.kind;
     element->vpgPreset = look.slot >= 0 ? look.slot : props.SG_VPG[PAXE_VPG_PRESET];
     element->lockGroup = props.SG_VPG[PAXE_VPG_LOCK];
-    element->unit = props.SG_UNIT;
+    element->unit = Engine_FX_Chain::unitOf (props);
 
     element->x = props.SG_GUI_X;
     element->y = props.SG_GUI_Y;
@@ -101,10 +100,9 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->defaultValue = props.SG_GUI_POS_DEFAULT;
     element->shapeCount = static_cast<int> (copy.SG_LFO_SHAPE.size());
 
-    juce::String value;
-    UNIT_get_LABEL (false, value, props.SG_UNIT, props.SG_GUI_POS_CURRENT_IN);
     element->finalLabel = props.SG_FINAL_LABEL.view();
-    element->valueText = element->valueTextHold = value.toStdString();
+    if (Engine_FX_Chain::tellsOtherValue (props))
+        element->toldValue.emplace();
     element->props = marks;
     element->shape = shapeOf (copy);
     return element;
@@ -136,8 +134,7 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
             .object = makePayload (std::move (elements)) });
     post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
 
-    // Some show the value of another node, or one that depends on how they are synced.
     for (auto& copy : master_sg_list)
-        if (const auto label = copy->SG_PROPS.SG_FINAL_LABEL.view(); label.starts_with ('*') || label.starts_with ('+'))
+        if (tellsOtherValue (copy->SG_PROPS))
             Send_Label_Value_for_this_sg (*copy, false);
 }

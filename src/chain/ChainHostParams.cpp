@@ -342,7 +342,7 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
         record->last_value = hostValue (*record); // as long as the host hasn't heard of the new one
         copy->SG_PROPS.SG_GUI_POS_CURRENT_IN = value;
         node->SG_PROPS.SG_GUI_POS_CURRENT_IN = node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::in] = value;
-        if (! record->is_choice)
+        if (! record->is_choice && tellsOtherValue (node->SG_PROPS))
             Send_Label_Value_for_this_sg (*copy, false);
     }
 

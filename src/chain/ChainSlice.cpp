@@ -248,9 +248,12 @@ void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
             slot->process_Stereo (forSlots);
 }
 
-void Engine_FX_Chain::Scopes::postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure> record)
+void Engine_FX_Chain::Scopes::postScope (const VISUALIZER_for_WTS_Structure& record)
 {
-    // Allowed here: the editor is open and shows this.
-    chain.post (
-        { .id = command::visualiserData, .i5 = chain.editor_sg.open, .object = makePayload (std::move (record)) });
+    constexpr size_t usualPoints = 64; // of a slice
+
+    auto sent = chain.sparePayload<VISUALIZER_for_WTS_Structure>();
+    sent->value.points.reserve (usualPoints);
+    sent->value = record;
+    chain.post ({ .id = command::visualiserData, .i5 = chain.editor_sg.open, .object = std::move (sent) });
 }

@@ -6,15 +6,6 @@ namespace
 {
 constexpr int syncSteps = 9;
 
-/** What a value means when a node's rate mode says so. */
-int unitOf (const SG_Stored& props)
-{
-    constexpr std::array units{ 7, 0, 1, 2, 3, 7, 7, 7, 7, 7 }; // seconds, bars, notes; else percent
-    if (props.SG_SYNC <= 0)
-        return props.SG_UNIT;
-    return props.SG_SYNC < static_cast<int> (units.size()) ? units[static_cast<size_t> (props.SG_SYNC)] : units[1];
-}
-
 /** Whether an unchanged text goes out again: on ten calls, then twice in every 41, for views that opened meanwhile. */
 bool repeatsLabel (int& repeats)
 {
@@ -40,10 +31,18 @@ COMMAND_POST messageFor (command::Id id, const SG_Stored& props)
 }
 } // namespace
 
+int Engine_FX_Chain::unitOf (const SG_Stored& props)
+{
+    constexpr std::array units{ 7, 0, 1, 2, 3, 7, 7, 7, 7, 7 }; // seconds, bars, notes; else percent
+    if (props.SG_SYNC <= 0)
+        return props.SG_UNIT;
+    return props.SG_SYNC < static_cast<int> (units.size()) ? units[static_cast<size_t> (props.SG_SYNC)] : units[1];
+}
+
 void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool flag)
 {
     auto& props = sg.SG_PROPS;
-    const auto* source = props.CONNECTED_TO_CHILD_FX_LABEL_SG != -1
+    const auto* source = tellsOtherValue (props)
                              ? get_SG (0, props.CONNECTED_TO_CHILD_FX_LABEL_LV, props.CONNECTED_TO_CHILD_FX_LABEL_FX,
                                        props.CONNECTED_TO_CHILD_FX_LABEL_SG)
                              : nullptr;
@@ -107,7 +106,8 @@ void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int in
 
     order_dirty = true;
     props.SG_GUI_POS_CURRENT_IN = value;
-    Send_Label_Value_for_this_sg (*sg, flag);
+    if (tellsOtherValue (props))
+        Send_Label_Value_for_this_sg (*sg, flag);
 }
 
 //======================================================================================================================
@@ -181,18 +181,21 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (int rack, int level, i
 
             auto preview = messageFor (command::morphPreview, props);
             preview.f1 = ! editor_sg.component_state && morph == nearest ? 1.0f : 0.0f;
-            preview.object = makePayload (sg->Update_SG_LFO_SHAPE_MORPHED());
+            auto shape = sparePayload<PAXE_SHAPE_Store>();
+            shape->value = sg->Update_SG_LFO_SHAPE_MORPHED();
+            preview.object = std::move (shape);
             post (std::move (preview));
         }
         props.SG_MORPH_REBUILD = false;
     }
 
-    // Allowed here: the editor shows these values.
     if (std::exchange (editor_update.updated, false) || force)
     {
         editor_update.component_value = props.SGC_GUI_CURRENT_IN;
         auto message = messageFor (command::nodeValues, props);
-        message.object = makePayload (editor_update);
+        auto values = sparePayload<SG_EDITOR_SGC_FOR_GUI_UPDATE>();
+        values->value = editor_update;
+        message.object = std::move (values);
         post (std::move (message));
     }
 }

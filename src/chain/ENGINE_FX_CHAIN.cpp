@@ -23,6 +23,7 @@ constexpr std::array<FixedNode, Engine_FX_Chain::numFixedNodes> fixedNodes{ { { 
 } // namespace
 
 Engine_FX_Chain::Engine_FX_Chain()
+    : POST_COMMAND (mostSpares)
 {
     for (size_t i = 0; i < fixedNodes.size(); ++i)
     {

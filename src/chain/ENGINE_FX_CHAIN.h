@@ -200,6 +200,14 @@ public:
     //==================================================================================================================
     // Values and labels
 
+    /** What a value means when the node's rate mode says so. */
+    static int unitOf (const SG_Stored&);
+
+    /** The text of its value is that of another node's. */
+    static bool tellsOtherValue (const SG_Stored& node) { return node.CONNECTED_TO_CHILD_FX_LABEL_SG != -1; }
+
+    /** The view writes the texts of the values that it has. It is told one when it asks, and where a text tells the
+       value of another node. */
     void Send_Label_Value_for_this_sg (SG&, bool flag);
     void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
                                                     bool flag);
@@ -310,7 +318,7 @@ private:
             : chain (c)
         {
         }
-        void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure>) override;
+        void postScope (const VISUALIZER_for_WTS_Structure&) override;
         Engine_FX_Chain& chain;
     } scopes{ *this };
 

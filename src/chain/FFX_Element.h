@@ -4,6 +4,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -102,9 +103,8 @@ struct FFX_Element
     std::array<int, 2> state{};
 
     // Texts, UTF-8.
-    std::string finalLabel; // caption, then marks after ":"
-    std::string valueText;
-    std::string valueTextHold;
+    std::string finalLabel;               // caption, then marks after ":"
+    std::optional<std::string> toldValue; // another node's value, which the engine tells; nothing: its own
     float labelHold = 0.0f;
 
     FFX_TRAIL_Struct trail;

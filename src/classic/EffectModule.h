@@ -39,8 +39,8 @@ struct VisualOutbox
 {
     virtual ~VisualOutbox() = default;
 
-    /** Allowed to allocate: a scope that is on posts one record for each slice. */
-    virtual void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure> record) = 0;
+    /** Called for each slice that recorded something. The record is lent for this call. */
+    virtual void postScope (const VISUALIZER_for_WTS_Structure& record) = 0;
 };
 
 /** Everything a slot hands to its effect for one slice. Valid only during the call. Audio thread. */

@@ -27,6 +27,7 @@ void VISUALIZER_Structure::setArea (const ScopeArea& newArea)
 {
     area = newArea;
     columns.reserve (static_cast<std::size_t> (maxPerPixel * std::max (area.width, 1)));
+    latest.points.reserve (latest.mostPoints + 1);
     rate_step = -1;
 }
 
@@ -137,12 +138,11 @@ void VISUALIZER_Structure::draw (int column, Point point) noexcept
 /** Sends the columns drawn since the last time, and empties them. */
 void VISUALIZER_Structure::post (VisualOutbox& outbox)
 {
-    constexpr std::size_t tooMany = 1500;
     const auto numColumns = static_cast<int> (columns.size());
-
-    std::vector<Point> points; // allowed here: the window is open and takes it
+    auto& points = latest.points;
+    points.clear();
     auto column = last_column;
-    for (; column >= 0 && points.size() < tooMany; column = (column > 0 ? column : numColumns) - 1)
+    for (; column >= 0 && points.size() <= latest.mostPoints; column = (column > 0 ? column : numColumns) - 1)
     {
         auto& point = columns[static_cast<std::size_t> (column)];
         if (isEmpty (point))
@@ -150,16 +150,14 @@ void VISUALIZER_Structure::post (VisualOutbox& outbox)
         points.push_back ({ std::clamp (point.main, -1.0f, 1.0f), std::clamp (point.second, -1.0f, 1.0f) });
         point = emptyPoint;
     }
-    if (points.empty() || points.size() >= tooMany)
+    if (points.empty() || points.size() > latest.mostPoints)
         return;
     std::reverse (points.begin(), points.end());
 
-    auto record = std::make_unique<VISUALIZER_for_WTS_Structure>();
-    record->area = area;
-    record->stop_index = column;
-    record->points = std::move (points);
-    record->per_pixel = per_pixel;
-    record->scale_factor = scale_factor;
-    record->time_factor = time_factor;
-    outbox.postScope (std::move (record));
+    latest.area = area;
+    latest.stop_index = column;
+    latest.per_pixel = per_pixel;
+    latest.scale_factor = scale_factor;
+    latest.time_factor = time_factor;
+    outbox.postScope (latest);
 }

@@ -47,4 +47,6 @@ private:
     int last_column = -1;       // -1: none yet
     Point last_point{};
     float countdown = 0.0f; // samples to the next point
+
+    VISUALIZER_for_WTS_Structure latest; // what was sent last
 };

@@ -15,8 +15,8 @@ struct ScopeArea
     }
 };
 
-/** A stretch of sound for the window's scope. Made by a VISUALS slot for each slice that recorded something, then owned
-    by the message that carries it to the view. */
+/** A stretch of sound for the window's scope. A VISUALS slot fills its own for each slice that recorded something; the
+    message to the view carries a copy. */
 struct VISUALIZER_for_WTS_Structure
 {
     /** The two channels at one column, -1 to 1, upside down as screens are. */
@@ -25,10 +25,12 @@ struct VISUALIZER_for_WTS_Structure
         float main, second;
     };
 
+    static constexpr std::size_t mostPoints = 1499;
+
     int id = 0; // of the scope
     ScopeArea area;
     int stop_index = 0;        // column before the first point, in steps of 1 / per_pixel pixel
-    std::vector<Point> points; // oldest first, 1 to 1499
+    std::vector<Point> points; // oldest first, 1 to mostPoints
     int per_pixel = 1;         // points for each pixel
     float scale_factor = 1.0f; // of the line's width
     float time_factor = 1.0f;  // seconds that the whole phase takes

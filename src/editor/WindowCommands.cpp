@@ -55,9 +55,8 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
                 view.set_FFX_UPDATE_WTS_OPENGL (m.i5, *shape);
             break;
         case command::visualiserData:
-            if (const auto* record = payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (m.object);
-                record != nullptr && *record != nullptr)
-                view.set_FFX_UPDATE_VISUALIZER_OPENGL (**record);
+            if (const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (m.object))
+                view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
             break;
         case command::redrawAll:
         case command::closeNodeEditor: view.redrawEverything(); break;

@@ -27,6 +27,11 @@ std::size_t rateStep (float rate) noexcept
 
 bool isInBars (int sync) noexcept { return sync == syncStep::bar || sync == syncStep::midiShot; }
 
+bool isRamp (const PAXE_SHAPE_Store& shape) noexcept
+{
+    return shape.segments.size() == 1 && shape.segments.front() == PAXE_SHAPE_SEGMENT_Store();
+}
+
 bool hasLabel (int& cached, const SG& node, std::string_view mark) noexcept
 {
     if (cached == -2)
@@ -182,7 +187,7 @@ void SG_Processor::SG_Process_node_Process (SG_Slice& slice)
     if (parent != nullptr)
         parent->SG_Process_node_Process (slice);
     if (slice.treeRebuilt)
-        r.SG_ENGINE_UPDATED = r.SG_MORPH_REBUILD = true;
+        r.SG_ENGINE_UPDATED = true;
 
     const auto isShown = slice.update.editorOpen && slice.update.open.names (sg);
     processModulators (slice, isShown);
@@ -464,8 +469,7 @@ bool SG_Processor::isPlainKnob() const noexcept
 
     const auto& in = r.SGC_GUI_CURRENT_IN;
     return r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG == -1 && in[sgc::up] <= 0.0f && in[sgc::down] <= 0.0f
-           && in[sgc::inertia] <= 0.0f && sg.SG_LFO_SHAPE.size() == 1
-           && sg.SG_LFO_SHAPE.front().segments == PAXE_SHAPE_Store::ramp().segments;
+           && in[sgc::inertia] <= 0.0f && sg.SG_LFO_SHAPE.size() == 1 && isRamp (sg.SG_LFO_SHAPE.front());
 }
 
 void SG_Processor::softenFall (float before, int count) noexcept

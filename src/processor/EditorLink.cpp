@@ -51,9 +51,10 @@ bool EditorLink::pass()
 
     watchEngine();
     processor.engineToEditor.receive (incoming);
+    std::erase_if (incoming, [] (const auto& message) { return ! message->live; }); // the engine has read them
     if (execute != nullptr)
         execute (incoming);
-    incoming.clear();
+    sendHome();
     sendPosts();
     return processor.isHostProcessing();
 }
@@ -73,6 +74,17 @@ void EditorLink::watchEngine()
     const juce::ScopedTryLock lock (processor.getCallbackLock());
     if (lock.isLocked())
         processor.COMMAND_RING_Main_POST_Routine_ENGINE();
+}
+
+/** The engine fills these again. More than it keeps are freed here. */
+void EditorLink::sendHome()
+{
+    incoming.resize (std::min (incoming.size(), POST_COMMAND::mostSpares));
+    for (auto& message : incoming)
+        if (message != nullptr)
+            message->live = false;
+    processor.editorToEngine.send (incoming);
+    incoming.clear();
 }
 
 void EditorLink::sendPosts()

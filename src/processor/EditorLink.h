@@ -27,6 +27,7 @@ public:
 private:
     bool pass();
     void watchEngine();
+    void sendHome();
     void sendPosts();
 
     PAXEAudioProcessor& processor;

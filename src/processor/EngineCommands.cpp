@@ -21,11 +21,9 @@ void PAXEAudioProcessor::COMMAND_Process_Messages_ENGINE_POST_To_ENGINE()
 {
     for (auto& message : incoming)
     {
-        if (! message->live || ! command::isKnown (message->id))
-            continue;
-        if (const auto run = commands[static_cast<size_t> (message->id)])
-            run (*this, *message);
-        message->live = false;
+        if (std::exchange (message->live, false) && command::isKnown (message->id))
+            if (const auto run = commands[static_cast<size_t> (message->id)])
+                run (*this, *message);
     }
 }
 
@@ -38,13 +36,18 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
     files.finish();
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
-    incoming.clear();
     if (std::exchange (presetChanged, false) && editorOpen.load (std::memory_order_acquire))
         postPresetState();
 
-    fill_all_posts (outgoing);
+    // What has been read goes home: here it is filled again, and what is too much the window frees.
+    chain.takeBack (incoming);
     chain.fill_all_posts (outgoing);
-    if (! editorOpen.load (std::memory_order_acquire))
-        outgoing.clear();
-    engineToEditor.send (outgoing);
+    if (editorOpen.load (std::memory_order_acquire))
+    {
+        engineToEditor.send (incoming);
+        engineToEditor.send (outgoing);
+    }
+    chain.takeBack (outgoing); // nobody listens
+    incoming.clear();
+    outgoing.clear();
 }

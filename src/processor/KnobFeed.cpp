@@ -4,8 +4,8 @@ namespace
 {
 constexpr double calmPeriodMs = 66.0;
 constexpr double fastPeriodMs = 6.0;
-constexpr int fullFeeds = 9;    // after the window opened, besides the first two
-constexpr int shapeElement = 5; // of SG_GUI_SHOWS_AS
+constexpr int fullFeeds = 9;                      // after the window opened, besides the first two
+constexpr int inputElement = 4, shapeElement = 5; // of SG_GUI_SHOWS_AS
 
 /** The node whose value the view shows in place of this one's, or null. */
 const SG* followedBy (const Engine_FX_Chain& chain, const SG_Record& props)
@@ -17,7 +17,21 @@ const SG* followedBy (const Engine_FX_Chain& chain, const SG_Record& props)
     return chain.get_SG (0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, 0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG);
 }
 
-std::unique_ptr<Payload> trailOf (const SG_Record& props)
+/** The shape that the view draws, when it changed. */
+std::unique_ptr<Payload> shapeOf (Engine_FX_Chain& chain, const SG& node)
+{
+    constexpr size_t usualSegments = 64;
+    const auto kind = node.SG_PROPS.SG_GUI_SHOWS_AS;
+    if (! node.SG_PROPS.SG_MORPH_REBUILD || (kind != shapeElement && kind != inputElement))
+        return nullptr;
+
+    auto shape = chain.sparePayload<PAXE_SHAPE_Store>();
+    shape->value.segments.reserve (usualSegments);
+    shape->value = node.currentMix();
+    return shape;
+}
+
+std::unique_ptr<Payload> trailOf (Engine_FX_Chain& chain, const SG_Record& props)
 {
     const auto isBright = [] (float value) { return value > 0.001f; };
     if (! props.SG_TRAIL_UPDATED
@@ -25,9 +39,10 @@ std::unique_ptr<Payload> trailOf (const SG_Record& props)
             && std::none_of (props.SG_TRAIL_OUT.begin(), props.SG_TRAIL_OUT.end(), isBright)))
         return nullptr;
 
-    return makePayload (FFX_TRAIL_Struct{ props.SG_TRAIL_IN[0], props.SG_TRAIL_OUT[0], props.SG_TRAIL_GLOW[0],
-                                          props.SG_TRAIL_IN[1], props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1],
-                                          props.SG_TRAIL_INDEX, props.trailOn });
+    auto trail = chain.sparePayload<FFX_TRAIL_Struct>();
+    trail->value = { props.SG_TRAIL_IN[0],  props.SG_TRAIL_OUT[0],  props.SG_TRAIL_GLOW[0], props.SG_TRAIL_IN[1],
+                     props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1], props.SG_TRAIL_INDEX,   props.trailOn };
+    return trail;
 }
 } // namespace
 
@@ -71,7 +86,6 @@ void PAXEAudioProcessor::resendNodes()
 
 void PAXEAudioProcessor::feedNode (SG& node)
 {
-    // Allowed here: the window shows all that is posted.
     auto& props = node.SG_PROPS;
     if (std::exchange (props.visibilityChanged, false))
         chain.post ({ .id = command::elementVisible,
@@ -99,11 +113,11 @@ void PAXEAudioProcessor::feedNode (SG& node)
         master.SG_PROPS.SG_GUI_POS_CURRENT_IN = props.SG_GUI_POS_CURRENT_IN;
         master.SG_PROPS.SG_GUI_POS_CURRENT_OUT = props.SG_GUI_POS_CURRENT_OUT;
         master.SG_PROPS.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_FOLLOW_OUT;
-        if (props.SG_GUI_SHOWS_AS != shapeElement && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
+        if (Engine_FX_Chain::tellsOtherValue (props) && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
             chain.Send_Label_Value_for_this_sg (node, true);
 
-        auto shape = props.SG_MORPH_REBUILD ? makePayload (node.currentMix()) : nullptr;
-        auto trail = trailOf (props);
+        auto shape = shapeOf (chain, node);
+        auto trail = trailOf (chain, props);
         const std::array now{ props.SG_GUI_POS_CURRENT_IN, props.SG_GUI_POS_CURRENT_OUT, follow };
         const std::array sent{ props.sentCurrentIn, props.sentCurrentOut, props.sentFollowOut };
         if (shape != nullptr || trail != nullptr || now != sent)

@@ -30,6 +30,9 @@ PAXEAudioProcessor::PAXEAudioProcessor()
                           .withOutput ("Output", juce::AudioChannelSet::stereo(), true))
     , preferencesFolder (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences())
 {
+    incoming.reserve (CommandRing::capacity);
+    outgoing.reserve (CommandRing::capacity);
+
     fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
     midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "bus/CommandRing.h"
-#include "bus/POST_COMMAND.h"
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "chain/PresetCacheManager.h"
 #include "modulation/ChangesManager.h"
@@ -26,7 +25,7 @@
         KnobFeed.cpp          what moves on the screen
         HostState.cpp         the block that the host saves, and what a new window is told
         EngineCommands.cpp    what the window asks for */
-class PAXEAudioProcessor final : public juce::AudioProcessor, public POST_COMMAND
+class PAXEAudioProcessor final : public juce::AudioProcessor
 {
 public:
     PAXEAudioProcessor();
@@ -85,6 +84,9 @@ public:
 
     //==================================================================================================================
     // The engine's side. The thread that drives the engine.
+
+    /** Tells the window something, in one row with what the chain tells it. */
+    void post (COMMAND_POST message) { chain.post (std::move (message)); }
 
     /** One pass of the bus: runs the window's commands and sends it what was posted since. */
     void COMMAND_RING_Main_POST_Routine_ENGINE();

@@ -60,16 +60,16 @@ TEST_F (Bus, PayloadIsTakenByItsType)
     EXPECT_EQ (*taken, 7);
 }
 
-TEST_F (Bus, FullRingFreesWhatFindsNoRoom)
+TEST_F (Bus, FullRingLeavesWhatFindsNoRoom)
 {
     CommandRing ring;
     auto waiting = numbered (8191);
     ring.send (waiting);
     auto more = numbered (3, 8191);
     ring.send (more);
-    EXPECT_TRUE (more.empty());
+    EXPECT_EQ (more.size(), 2u);
     EXPECT_EQ (ring.waiting(), 8192u);
-    EXPECT_EQ (Counted::alive, 8192);
+    EXPECT_EQ (Counted::alive, 8194);
 }
 
 TEST_F (Bus, LateConsumerKeepsTheNewest)
@@ -92,14 +92,44 @@ TEST_F (Bus, LateConsumerKeepsTheNewest)
     }
 }
 
-TEST_F (Bus, HandledMessagesAreNotSent)
+TEST_F (Bus, FillsAgainWhatCameHome)
 {
-    CommandRing ring;
-    auto list = numbered (3);
-    list[1]->live = false;
-    list[2].reset();
-    ring.send (list);
-    EXPECT_EQ (ring.waiting(), 1u);
+    struct Values
+    {
+        std::vector<float> list;
+        Counted counted;
+    };
+    Outbox outbox;
+    CommandList list;
+    const auto send = [&]
+    {
+        auto payload = outbox.sparePayload<Values>();
+        payload->value.list.assign (100, 0.5f);
+        const auto* memory = payload->value.list.data();
+        outbox.post ({ .id = command::nodeValues, .object = std::move (payload) });
+        outbox.fill_all_posts (list);
+        return std::pair (list.back().get(), memory);
+    };
+    const auto first = send();
+    list.back()->live = false;
+    outbox.takeBack (list);
+    EXPECT_TRUE (list.empty());
+    EXPECT_EQ (send(), first);
+    EXPECT_TRUE (list.back()->live);
+
+    // A text, and a payload that is made anew each time, are for the other side to free.
+    list = numbered (1);
+    outbox.post ({ .id = command::undoState, .object = makePayload (1) });
+    outbox.fill_all_posts (list);
+    outbox.takeBack (list);
+    EXPECT_EQ (list.size(), 2u);
+    EXPECT_NE (list.back()->object, nullptr);
+
+    // So is what it will hardly need.
+    for (size_t i = 0; i < Outbox::mostSpares + 100; ++i)
+        send();
+    outbox.takeBack (list);
+    EXPECT_EQ (list.size(), 2 + Outbox::mostSpares + 100 - Outbox::mostSparePayloads);
 }
 
 TEST_F (Bus, KeepsTheOrderBetweenTwoThreads)

@@ -1,5 +1,6 @@
 #include "chain/LabelMarks.h"
 #include "tests/chain/ChainRunner.h"
+#include "units/UnitText.h"
 
 #include <gtest/gtest.h>
 
@@ -58,7 +59,9 @@ TEST (Elements, ShowEveryControlWithItsShapeAndValue)
 
     const auto& cutoff = *elements[11];
     EXPECT_EQ (cutoff.kind, FFX_Element::knob);
-    EXPECT_EQ (cutoff.valueText, "20480.0Hz");
+    juce::String value;
+    UNIT_get_LABEL (false, value, cutoff.unit, cutoff.currentIn);
+    EXPECT_EQ (value, "20480.0Hz");
     EXPECT_EQ (cutoff.lockGroup, 2);
     EXPECT_EQ (elements[33]->kind, FFX_Element::button);
     EXPECT_TRUE (elements[33]->props.updateAllProc);
@@ -83,7 +86,13 @@ TEST (Elements, AnUnchangedValueIsSentTenTimesThenNowAndThen)
     EXPECT_EQ (send (1), 1);
 
     runner.chain.FX_SG_KNOB_SetValue (0, 0, 0, 0, 0.3f, 0, false);
-    EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 1);
+    EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 0) << "the view writes it itself";
     EXPECT_EQ (cutoff.SG_PROPS.SG_GUI_POS_CURRENT_IN, 0.3f);
     runner.chain.FX_SG_KNOB_SetValue (0, 600, 0, 99, 0.3f, 0, false);
+
+    // Its text tells the value of another node now.
+    cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_LV = 1;
+    cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_FX = cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_SG = 0;
+    runner.chain.FX_SG_KNOB_SetValue (0, 0, 0, 0, 0.4f, 0, false);
+    EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 1);
 }

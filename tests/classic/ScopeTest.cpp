@@ -8,11 +8,8 @@ constexpr int visualsType = 20;
 
 struct Records final : VisualOutbox
 {
-    void postScope (std::unique_ptr<VISUALIZER_for_WTS_Structure> record) override
-    {
-        list.push_back (std::move (record));
-    }
-    std::vector<std::unique_ptr<VISUALIZER_for_WTS_Structure>> list;
+    void postScope (const VISUALIZER_for_WTS_Structure& record) override { list.push_back (record); }
+    std::vector<VISUALIZER_for_WTS_Structure> list;
 };
 
 struct Scope : testing::Test
@@ -39,14 +36,14 @@ TEST_F (Scope, DrawsEachColumnOfABarOnce)
     std::size_t points = 0;
     for (const auto& record : records.list)
     {
-        points += record->points.size();
-        const auto place = static_cast<float> (record->stop_index) / static_cast<float> (record->per_pixel);
+        points += record.points.size();
+        const auto place = static_cast<float> (record.stop_index) / static_cast<float> (record.per_pixel);
         if (std::abs (place - 200.0f) < 2.0f) // where the sound changes
             continue;
-        for (const auto point : record->points)
+        for (const auto point : record.points)
             ASSERT_EQ (point.main, place < 200.0f ? -0.5f : 0.25f) << place;
     }
-    const auto all = static_cast<std::size_t> (400 * records.list.front()->per_pixel);
+    const auto all = static_cast<std::size_t> (400 * records.list.front().per_pixel);
     EXPECT_NEAR (static_cast<double> (points), static_cast<double> (all), 0.02 * static_cast<double> (all));
 }
 
@@ -57,8 +54,8 @@ TEST_F (Scope, DrawsNothingWhereTheSongJumped)
 
     std::size_t points = 0;
     for (const auto& record : records.list)
-        points += record->points.size();
-    const auto half = 200.0 * records.list.front()->per_pixel;
+        points += record.points.size();
+    const auto half = 200.0 * records.list.front().per_pixel;
     EXPECT_NEAR (static_cast<double> (points), half, 0.02 * half);
 }
 

@@ -3,7 +3,7 @@
 namespace testing_dsp
 {
 
-/** How often this thread has taken memory from the heap so far. */
+/** How often this thread has taken memory from the heap or given some back so far. */
 long allocations();
 
 } // namespace testing_dsp

@@ -120,19 +120,18 @@ TEST_F (Model, ValueTextsAreHeldForAMoment)
     auto list = emptyList (4);
     place (list, 0, FFX_Element::knob, { 0.4f, 0.4f, 0.1f, 0.2f }, "+A:");
     place (list, 1, FFX_Element::button, { 0.5f, 0.4f, 0.1f, 0.2f }, "+B:");
-    place (list, 2, FFX_Element::knob, { 0.6f, 0.4f, 0.1f, 0.2f }, "*C:");
+    place (list, 2, FFX_Element::knob, { 0.6f, 0.4f, 0.1f, 0.2f }, "*C:").toldValue = "another node's";
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
 
-    const auto text = juce::String::repeatedString (juce::String (juce::CharPointer_UTF8 ("\xc3\xa9")), 100);
+    const juce::String text ("12 Hz");
     for (int i = 0; i < 3; ++i)
         view.set_FFX_Label_Value (i, &text, true);
     const auto& e = view.getElements();
-    EXPECT_EQ (e[0]->valueTextHold.size(), 126u) << "cut between two letters";
-    EXPECT_TRUE (e[0]->valueText.empty());
+    EXPECT_FALSE (e[0]->toldValue.has_value()) << "the view writes its own";
     EXPECT_EQ (e[0]->labelHold, 1.0f);
     EXPECT_EQ (e[1]->labelHold, 3.0f);
     EXPECT_EQ (e[2]->labelHold, 0.0f);
-    EXPECT_EQ (e[2]->valueText.size(), 126u);
+    EXPECT_EQ (e[2]->toldValue, "12 Hz");
     view.advance (0.33f);
     EXPECT_EQ (e[0]->labelHold, 0.0f);
     EXPECT_GT (e[1]->labelHold, 0.0f);

@@ -10,6 +10,15 @@ namespace
 struct Processor : testing::Test, Instance
 {
 };
+
+/** What the window sends when it shows the sound behind the volume shape. */
+CommandList scopePlaced()
+{
+    CommandList list;
+    list.push_back (std::make_unique<COMMAND_POST> (
+        COMMAND_POST{ .id = command::configureVisualiser, .f4 = 1.0f, .i7 = 255, .i8 = 172 }));
+    return list;
+}
 } // namespace
 
 TEST_F (Processor, AcceptsMonoAndStereoOnly)
@@ -36,26 +45,65 @@ TEST (FirstStart, BuildsTheUsersFolders)
         EXPECT_TRUE (maker.getChildFile (folder).isDirectory()) << folder;
 }
 
-TEST (SteadyPlayback, TakesNoMemory)
+TEST (SteadyPlayback, NeitherTakesNorFreesMemoryWhateverMoves)
 {
-    PAXEAudioProcessor processor; // with all its slots
-    processor.prepareToPlay (rate, 512);
-    juce::AudioBuffer<float> block (2, 512);
-    juce::MidiBuffer midi;
-    const auto play = [&] (int blocks)
+    constexpr int length = 512;
+    for (const auto hasWindow : { false, true })
     {
-        const auto before = testing_dsp::allocations();
-        for (int i = 0; i < blocks; ++i)
+        SCOPED_TRACE (hasWindow ? "window open" : "no window");
+        PAXEAudioProcessor processor; // with all its slots
+        PlayHead host;
+        host.position.setIsPlaying (true);
+        processor.setPlayHead (&host);
+        processor.setNonRealtime (true); // the engine's clock runs with the sound
+        processor.prepareToPlay (rate, length);
+        processor.files.finishAll(); // a first start also installs the factory presets
+
+        std::optional<EditorLink> window;
+        auto showsScope = false;
+        if (hasWindow)
         {
-            for (int sample = 0; sample < block.getNumSamples(); ++sample)
-                block.setSample (sample % 2, sample, std::sin (0.05f * static_cast<float> (sample)));
-            processor.processBlock (block, midi);
+            window.emplace (processor);
+            window->execute = [&] (const CommandList& batch)
+            {
+                for (const auto& message : batch)
+                    showsScope |= message->id == command::visualiserData;
+            };
+            processor.greetEditor();
+            auto scope = scopePlaced();
+            processor.editorToEngine.send (scope);
         }
-        return testing_dsp::allocations() - before;
-    };
-    processor.files.finishAll(); // a first start also installs the factory presets
-    play (100);
-    EXPECT_EQ (play (200), 0);
+
+        juce::AudioBuffer<float> block (2, length);
+        juce::MidiBuffer midi;
+        int blocks = 0;
+        const auto play = [&] (int count)
+        {
+            long taken = 0;
+            for (const auto end = blocks + count; blocks < end; ++blocks)
+            {
+                host.position.setTimeInSamples (blocks * length);
+                for (int i = 0; i < length; ++i)
+                    for (int channel = 0; channel < 2; ++channel)
+                        block.setSample (channel, i, std::sin (0.05f * static_cast<float> (i)));
+                for (auto* parameter : processor.getParameters())
+                    parameter->setValue (
+                        0.5f
+                        + 0.5f * std::sin (0.01f * static_cast<float> (blocks * (7 + parameter->getParameterIndex()))));
+
+                const auto before = testing_dsp::allocations();
+                processor.processBlock (block, midi);
+                taken += testing_dsp::allocations() - before;
+                if (window.has_value())
+                    window->tick();
+            }
+            return taken;
+        };
+        play (1000);
+        EXPECT_EQ (play (2000), 0);
+        EXPECT_EQ (showsScope, hasWindow);
+        processor.setPlayHead (nullptr);
+    }
 }
 
 TEST (NewInstance, PassesItsFirstSecond)

@@ -108,7 +108,7 @@ TEST_F (ViewCommands, TheScopeShowsSoundWhereTheViewPlacesIt)
 
     const auto* answer = place (0.0f);
     ASSERT_NE (answer, nullptr);
-    const auto& record = **payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (answer->object);
+    const auto& record = *payloadValue<VISUALIZER_for_WTS_Structure> (answer->object);
     EXPECT_EQ (record.area.element_index, 3);
     EXPECT_EQ (record.area.x, 10);
     EXPECT_EQ (record.area.height, 100);

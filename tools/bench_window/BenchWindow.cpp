@@ -33,6 +33,7 @@ public:
         processor.setPlayHead (nullptr);
     }
     SongPlayHead playHead{ sampleRate };
+    std::atomic<juce::AudioProcessorParameter*> automated{ nullptr }; // moved once a block
 
 private:
     void run()
@@ -49,6 +50,8 @@ private:
                 block.setSample (0, i, sample);
                 block.setSample (1, i, sample);
             }
+            if (auto* parameter = automated.load())
+                parameter->setValue ((float) (0.5 + 0.45 * std::sin (3.0 * (double) playHead.samples / sampleRate)));
             {
                 const juce::ScopedLock lock (processor.getCallbackLock());
                 processor.processBlock (block, midi);
@@ -142,6 +145,11 @@ int main (int argc, char** argv)
         measure ("song stopped", seconds);
         audio.playHead.playing = true;
         measure ("song playing", seconds);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == "Filter Cutoff")
+                audio.automated = parameter;
+        measure ("song playing, one knob automated", seconds);
+        audio.automated = nullptr;
     }
 
     auto longest = 0.0, total = 0.0;

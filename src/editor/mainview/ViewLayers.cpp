@@ -599,8 +599,10 @@ void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, int position)
         return;
 
     juce::String text;
-    if (e.kind != FFX_Element::playedShape)
-        text = juce::String (juce::CharPointer_UTF8 ((held ? e.valueTextHold : e.valueText).c_str()));
+    if (e.toldValue.has_value())
+        text = juce::String (juce::CharPointer_UTF8 (e.toldValue->c_str()));
+    else if (e.kind != FFX_Element::playedShape)
+        UNIT_get_LABEL (false, text, e.unit, e.currentIn);
     else if (active && e.shape != nullptr && e.shape->SP > 1.0f)
         text = "x " + juce::String (e.shape->SP, 2);
     if (text.isEmpty())

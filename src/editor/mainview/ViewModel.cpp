@@ -19,25 +19,11 @@ constexpr std::array sharedControls{ 3, 4 };
 
 constexpr float onThreshold = 0.5f;
 constexpr float restSeconds = 0.25f; // after which a moved knob goes back into the cached picture
-constexpr size_t maxLabelBytes = 127;
 
 /** Other controls are neither hidden nor shown by a switch. */
 constexpr bool canHide (int kind)
 {
     return (kind >= FFX_Element::followShape && kind <= FFX_Element::otherShape) || isKnob (kind) || isButton (kind);
-}
-
-/** Cuts a text to what the element's labels hold, never within a character. */
-std::string cutLabel (const juce::String& text)
-{
-    auto bytes = text.toStdString();
-    if (bytes.size() <= maxLabelBytes)
-        return bytes;
-    auto end = maxLabelBytes;
-    while (end > 0 && ((unsigned char) bytes[end] & 0xc0) == 0x80)
-        --end;
-    bytes.resize (end);
-    return bytes;
 }
 } // namespace
 
@@ -306,7 +292,7 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_repaint (int position, bool valueChanged)
     const auto moving = live > 0.0f;
     if (valueChanged)
         live = restSeconds;
-    if (! valueChanged || ! moving)
+    if (! valueChanged || ! moving || e->labelHold > 0.0f || e->finalLabel.starts_with ('*')) // its value's text
         FFX_NEED_REDRAW[(size_t) position] = true;
 
     const auto kind = VISUAL_LINK_KIND[(size_t) position];
@@ -477,29 +463,12 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_Label_Value (int position, const juce::String
     if (e == nullptr)
         return;
 
-    const auto first = e->finalLabel.empty() ? '\0' : e->finalLabel.front();
-    const auto redraw = [this, position]
-    {
-        repaint (damageBox (position).getSmallestIntegerContainer());
-        addDamage (damageBox (position));
-    };
-
-    if (text != nullptr)
-    {
-        auto label = cutLabel (*text);
-        if (label != e->valueText)
-        {
-            e->valueText = e->valueTextHold = std::move (label);
-            if (first == '+' || first == '*')
-                redraw();
-        }
-        if (! startHold)
-            return;
-    }
-
-    if (first != '+')
-        return;
-    e->valueText.clear();
-    e->labelHold = isButton (e->kind) ? 3.0f : 1.0f;
-    redraw();
+    const auto isNew = text != nullptr && e->toldValue.has_value() && *e->toldValue != text->toStdString();
+    if (isNew)
+        e->toldValue = text->toStdString();
+    const auto holds = startHold && e->finalLabel.starts_with ('+');
+    if (holds)
+        e->labelHold = isButton (e->kind) ? 3.0f : 1.0f;
+    if (isNew || holds)
+        FFX_OR_repaint (position);
 }
