@@ -218,8 +218,11 @@ TEST_F (Gestures, APressOnWhatSeveralSwitchesShowTurnsTheFirstOn)
         SCOPED_TRACE (name);
         auto list = emptyList (40);
         for (const auto position : { first, second })
-            place (list, position, FFX_Element::button, { 0.1f * (float) (position - 19), 0.1f, 0.1f, 0.1f })
-                .props.shows = { 123, 124 };
+        {
+            auto& e = place (list, position, FFX_Element::button, { 0.1f * (float) (position - 19), 0.1f, 0.1f, 0.1f });
+            e.props.shows = { 123, 124 };
+            e.guiParams[13] = 1.0f; // toggles
+        }
         place (list, shape, FFX_Element::playedShape, { 0.2f, 0.3f, 0.3f, 0.2f }).vpgPreset = 123;
         auto& cells = place (list, grid, FFX_Element::button, { 0.2f, 0.6f, 0.3f, 0.1f });
         cells.vpgPreset = 124;
@@ -234,6 +237,8 @@ TEST_F (Gestures, APressOnWhatSeveralSwitchesShowTurnsTheFirstOn)
         EXPECT_EQ (value (second), 0.0f);
     }
     EXPECT_EQ (value (grid), 0.0f) << "the cell that was pressed is chosen, too";
+    click ({ 250, 75 });
+    EXPECT_FALSE (view.isActive (shape)) << "at once, before the engine answers";
     EXPECT_FALSE (parameters.anyHeld());
 }
 

@@ -162,6 +162,21 @@ TEST_F (PluginWindow, APressOnADarkPanelLightsItUp)
         EXPECT_TRUE (view.isActive (position)) << elements[(size_t) position]->finalLabel;
 }
 
+TEST_F (PluginWindow, OpensWithEverythingAwakeThatTheHostSwitchedOn)
+{
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Filter On")
+            parameter->setValueNotifyingHost (1.0f);
+    open();
+    play (20);
+    const auto& view = editor->getMainWindow().getView();
+    for (size_t i = 0; i < view.getElements().size(); ++i)
+        if (const auto& label = view.getElements()[i]->finalLabel; label.starts_with ("FILTER:MORPH"))
+        {
+            EXPECT_TRUE (view.isActive ((int) i));
+        }
+}
+
 TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
 {
     for (int i = 0; i < 20; ++i)

@@ -72,7 +72,6 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
     const auto first = (int) (std::ranges::find_if (SHOW_FFX_MAP, shows) - SHOW_FFX_MAP.begin());
     Set_Parameter_from_GUI (first, Change::click, 1.0f);
     post ({ .id = command::resetChainStates });
-    update_HIDE_SHOW_FFX();
     return true;
 }
 
@@ -163,6 +162,8 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
     }
 
     FFX_OR_repaint (position, isKnob (e->kind));
+    if (isButton (e->kind))
+        update_HIDE_SHOW_FFX();
     if (position == input_scope || position == display_selector)
         VISUALIZER_Update_States();
     return showsValue;

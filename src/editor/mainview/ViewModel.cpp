@@ -333,6 +333,8 @@ void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOut
     if (alsoOutputs)
         e->currentOut = e->followOut = value;
     FFX_OR_repaint (position);
+    if (isButton (e->kind))
+        update_HIDE_SHOW_FFX(); // the engine will tell nothing new
 }
 
 void PAXE_OPENGL_FINAL_FX::setTransport (bool hostStopped, bool followingHost)
