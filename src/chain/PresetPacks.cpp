@@ -52,46 +52,6 @@ juce::File freeFile (const juce::File& folder, const juce::String& name)
         ++number;
     return numbered (folder, name, number);
 }
-
-/** Where the presets of a pack go. Nobody's own preset has to make room for one; the same preset, whatever its marks,
-    is where it belongs. Looks at each file once, however many presets share a name. */
-class Places
-{
-public:
-    explicit Places (juce::File target)
-        : folder (std::move (target))
-    {
-    }
-
-    /** A new file, which the caller writes; none when the preset is there. */
-    std::optional<juce::File> find (const juce::String& name, const juce::String& text)
-    {
-        auto& known = names[name.toLowerCase()];
-        auto file = numbered (folder, name, known.next);
-        for (; file.exists(); file = numbered (folder, name, ++known.next))
-            if (const auto content = readFile (file, presetFile::largestFile))
-                known.sounds.insert (soundOf (textOf (*content)));
-        if (! known.sounds.insert (soundOf (text)).second)
-            return {};
-        ++known.next;
-        return file;
-    }
-
-private:
-    struct Name
-    {
-        int next = 1; // the first number that may be free
-        std::set<juce::int64> sounds;
-    };
-
-    static juce::int64 soundOf (const juce::String& text)
-    {
-        return text.upToLastOccurrenceOf (":END", false, false).hashCode64();
-    }
-
-    const juce::File folder;
-    std::map<juce::String, Name> names;
-};
 } // namespace
 
 juce::String cleanName (const juce::String& typed)
@@ -170,62 +130,103 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
 
 bool isPack (const juce::File& file) { return file.getFileNameWithoutExtension().containsIgnoreCase (ownPackMark); }
 
-Import importPack (const juce::File& file)
+/** Where the presets of a pack go. Nobody's own preset has to make room for one; the same preset, whatever its marks,
+    is where it belongs. Looks at each file once, however many presets share a name. */
+class Unpacking::Places
 {
-    Import result;
-    result.name = legalName (file.getFileNameWithoutExtension().replace (ownPackMark, {}));
-    result.folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().getChildFile (result.name);
-    const auto failed = [&result] (int error)
+public:
+    explicit Places (juce::File target)
+        : folder (std::move (target))
     {
-        result.error = error;
-        return result;
-    };
-    if (result.name.isEmpty())
-        return failed (2);
-    if (! isOrdinaryFile (file))
-        return failed (3);
-
-    juce::ZipFile zip (file);
-    constexpr int emptyArchive = 22; // bytes; a larger one without entries was cut short
-    if (zip.getNumEntries() == 0 && file.getSize() > emptyArchive)
-        return failed (3);
-    if (! isModest (zip))
-        return failed (4);
-    if (! result.folder.createDirectory())
-        return failed (2);
-
-    Places places (result.folder);
-    for (int i = 0; i < zip.getNumEntries(); ++i)
-    {
-        const auto path = zip.getEntry (i)->filename;
-        const auto fileName = path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
-        const auto isText = fileName.endsWithIgnoreCase (".txt");
-        // Some programs write letters in a code page that can't be made out. The preset itself knows its name.
-        const auto isReadable =
-            path.isNotEmpty() && static_cast<size_t> (fileName.length()) == fileName.getNumBytesAsUTF8();
-        if (fileName.startsWith ("._") || path.containsIgnoreCase ("__MACOSX") || (isReadable && ! isText))
-            continue;
-
-        const auto entry = readZipEntry (zip, i);
-        if (! entry && isText)
-            return failed (3);
-        if (entry && entry->isEmpty() && isText)
-            return failed (4);
-        const auto text = entry ? textOf (*entry) : juce::String();
-        if (presetFile::parse (text).root == nullptr)
-            continue; // a word from the maker, for instance
-
-        const auto tag = PresetTag::of (text);
-        auto presetName = isReadable || ! tag ? legalName (fileName.dropLastCharacters (4)) : juce::String();
-        if (presetName.isEmpty() && tag)
-            presetName = legalName (tag->name.fromLastOccurrenceOf ("/", false, false));
-        if (presetName.isEmpty())
-            continue;
-        if (const auto place = places.find (presetName, text);
-            place && ! replaceFileSafely (*place, entry->getData(), entry->getSize()))
-            return failed (5);
-        ++result.presets;
     }
-    return result;
+
+    /** A new file, which the caller writes; none when the preset is there. */
+    std::optional<juce::File> find (const juce::String& name, const juce::String& text)
+    {
+        auto& known = names[name.toLowerCase()];
+        auto file = numbered (folder, name, known.next);
+        for (; file.exists(); file = numbered (folder, name, ++known.next))
+            if (const auto content = readFile (file, presetFile::largestFile))
+                known.sounds.insert (soundOf (textOf (*content)));
+        if (! known.sounds.insert (soundOf (text)).second)
+            return {};
+        ++known.next;
+        return file;
+    }
+
+private:
+    struct Name
+    {
+        int next = 1; // the first number that may be free
+        std::set<juce::int64> sounds;
+    };
+
+    static juce::int64 soundOf (const juce::String& text)
+    {
+        return text.upToLastOccurrenceOf (":END", false, false).hashCode64();
+    }
+
+    const juce::File folder;
+    std::map<juce::String, Name> names;
+};
+
+//======================================================================================================================
+
+Unpacking::Unpacking (const juce::File& pack)
+    : zip (isOrdinaryFile (pack) ? pack : juce::File())
+{
+    constexpr int emptyArchive = 22; // bytes; a larger one without entries was cut short
+    result.name = legalName (pack.getFileNameWithoutExtension().replace (ownPackMark, {}));
+    result.folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().getChildFile (result.name);
+    if (result.name.isEmpty())
+        result.error = 2;
+    else if (zip.getNumEntries() == 0 && pack.getSize() != emptyArchive)
+        result.error = 3;
+    else if (! isModest (zip))
+        result.error = 4;
+    else if (! result.folder.createDirectory())
+        result.error = 2;
+    places = std::make_unique<Places> (result.folder);
+}
+
+Unpacking::~Unpacking() = default;
+
+bool Unpacking::next()
+{
+    constexpr int atOnce = 8; // some 50 ms on a slow disk
+    for (int i = 0; i < atOnce && result.error == 0 && position < zip.getNumEntries(); ++i)
+        result.error = take (position++);
+    return result.error == 0 && position < zip.getNumEntries();
+}
+
+int Unpacking::take (int entryNumber)
+{
+    const auto path = zip.getEntry (entryNumber)->filename;
+    const auto fileName = path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
+    const auto isText = fileName.endsWithIgnoreCase (".txt");
+    // Some programs write letters in a code page that can't be made out. The preset itself knows its name.
+    const auto isReadable =
+        path.isNotEmpty() && static_cast<size_t> (fileName.length()) == fileName.getNumBytesAsUTF8();
+    if (fileName.startsWith ("._") || path.containsIgnoreCase ("__MACOSX") || (isReadable && ! isText))
+        return 0;
+
+    const auto entry = readZipEntry (zip, entryNumber);
+    if (isText && (! entry || entry->isEmpty()))
+        return entry ? 4 : 3;
+    const auto text = entry ? textOf (*entry) : juce::String();
+    if (presetFile::parse (text).root == nullptr)
+        return 0; // a word from the maker, for instance
+
+    const auto tag = PresetTag::of (text);
+    auto presetName = isReadable || ! tag ? legalName (fileName.dropLastCharacters (4)) : juce::String();
+    if (presetName.isEmpty() && tag)
+        presetName = legalName (tag->name.fromLastOccurrenceOf ("/", false, false));
+    if (presetName.isEmpty())
+        return 0;
+    const auto place = places->find (presetName, text);
+    if (place && ! replaceFileSafely (*place, entry->getData(), entry->getSize()))
+        return 5;
+    ++result.presets;
+    return 0;
 }
 } // namespace presetPacks

@@ -42,7 +42,25 @@ struct Import
     juce::File folder;
 };
 
-/** Unpacks the presets of a pack into its folder, where nothing is replaced. Takes seconds with a large one, so the
-    engine's worker does it. */
-Import importPack (const juce::File&);
+/** Unpacks the presets of a pack into its folder, where nothing is replaced. A large one takes seconds, so that it is
+    done in parts: the engine's worker has presets to load between them. */
+class Unpacking
+{
+public:
+    explicit Unpacking (const juce::File& pack);
+    ~Unpacking();
+
+    /** Takes the next few files. False: it is over. */
+    bool next();
+
+    Import result;
+
+private:
+    class Places;
+    int take (int entryNumber); // returns an error of Import
+
+    juce::ZipFile zip;
+    std::unique_ptr<Places> places;
+    int position = 0;
+};
 } // namespace presetPacks

@@ -117,18 +117,29 @@ void setPresetName (PAXEAudioProcessor& processor, COMMAND_POST& message)
         preset.file = juce::File (message.text);
 }
 
+void unpack (PAXEAudioProcessor& processor, std::shared_ptr<presetPacks::Unpacking> pack)
+{
+    processor.files.run (
+        [pack]
+        {
+            return [pack, goesOn = pack->next()] (PAXEAudioProcessor& p)
+            {
+                if (goesOn)
+                    return unpack (p, pack);
+                p.post ({ .id = command::packImported, .object = makePayload (pack->result) });
+                p.refreshMidiPresets();
+            };
+        });
+}
+
 void importPack (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
     if (! juce::File::isAbsolutePath (message.text))
         return;
     processor.files.run (
-        [file = juce::File (message.text)]
-        {
-            return [result = makePayload (presetPacks::importPack (file))] (PAXEAudioProcessor& p) mutable
-            {
-                p.post ({ .id = command::packImported, .object = std::move (result) });
-                p.refreshMidiPresets();
-            };
+        [file = juce::File (message.text)] {
+            return [pack = std::make_shared<presetPacks::Unpacking> (file)] (PAXEAudioProcessor& p)
+            { unpack (p, pack); };
         });
 }
 

@@ -59,24 +59,22 @@ TEST (FilterSound, NoShapeClicks)
     forEachFilter (
         [&] (int type, int mode)
         {
-            for (const auto cutoff : { 0.0f, 1.0f }) // the shape moves it all the way
-            {
-                FilteredTone tone (type, mode);
-                tone.runner.set ("Filter Cutoff", cutoff);
-                tone.runner.set ("Filter Amount", 1.0f - cutoff);
-                tone.play (100.0, 0.5f, 0.2);
+            FilteredTone tone (type, mode);
+            tone.runner.context.bpm = 1000.0; // the shapes meet the tone anywhere in its wave
+            for (const auto& [cutoff, amount] : { std::pair (1.0f, 1.0f), { 0.6f, 0.0f } }) // where they jump most
                 for (size_t shape = 0; shape < shapes; ++shape)
                 {
+                    tone.runner.set ("Filter Cutoff", cutoff);
+                    tone.runner.set ("Filter Amount", amount);
                     tone.runner.set ("Filter Morph", static_cast<float> (shape) / static_cast<float> (shapes - 1));
-                    tone.play (100.0, 0.5f, 0.05); // another shape may jump
-                    const auto heard = tone.play (100.0, 0.5f, 1.0);
+                    tone.play (100.0, 0.5f, 0.1);
+                    const auto heard = tone.play (100.0, 0.5f, 0.24);
                     float largest = 0.0f;
                     for (size_t i = 1; i < heard.size(); ++i)
                         largest = std::max (largest, std::abs (heard[i] - heard[i - 1]));
                     EXPECT_LE (largest, 0.08f)
                         << "type " << type << " mode " << mode << " shape " << shape << " cutoff " << cutoff;
                 }
-            }
         });
 }
 
@@ -89,8 +87,8 @@ TEST (FilterSound, TwoFiltersAreNoLouderThanOne)
         tone.runner.set ("Filter Reso", 1.0f);
         tone.play (100.0, 0.25f, 0.1);
         float peak = 0.0f;
-        for (double hz = 200.0; hz < 2000.0; hz *= 1.03)
-            for (const auto sample : tone.play (hz, 0.25f, 0.03))
+        for (const auto hz : { 400.0, 600.0, 630.0, 645.0, 660.0, 690.0, 900.0, 1610.0 }) // the cutoff is at 640 Hz
+            for (const auto sample : tone.play (hz, 0.25f, 0.05))
                 peak = std::max (peak, std::abs (sample));
         return juce::Decibels::gainToDecibels (peak);
     };

@@ -37,6 +37,15 @@ juce::String fileAround (const juce::String& xml)
     return fileAround (binary.getData(), binary.getDataSize());
 }
 
+presetPacks::Import unpack (const juce::File& file)
+{
+    presetPacks::Unpacking pack (file);
+    while (pack.next())
+    {
+    }
+    return pack.result;
+}
+
 /** An empty home with a cache. */
 struct PresetFiles : testing::Test
 {
@@ -306,7 +315,7 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
     // On another machine.
     folder().deleteRecursively();
     PresetCacheManager fresh;
-    const auto import = presetPacks::importPack (pack.archive);
+    const auto import = unpack (pack.archive);
     fresh.rebuildCacheFromDisk();
     EXPECT_EQ (import.error, 0);
     EXPECT_EQ (import.presets, 2);
@@ -326,7 +335,7 @@ TEST_F (PresetFiles, FavouritesTravelAsAPack)
     ASSERT_TRUE (replaceFileSafely (changed, presetFile::compose (document (9), device, "x", { "Live/x", "A11" })));
     for (int again = 0; again < 2; ++again)
     {
-        EXPECT_EQ (presetPacks::importPack (pack.archive).presets, 2);
+        EXPECT_EQ (unpack (pack.archive).presets, 2);
         fresh.rebuildCacheFromDisk();
         EXPECT_EQ (fresh.presets.size(), 3u) << "the pack's own comes back beside it, once";
         EXPECT_EQ (PresetTag::of (changed)->rank, "A11");
@@ -353,12 +362,12 @@ TEST_F (PresetFiles, PacksOfOtherZipProgramsLoseNoPreset)
             ++at;
     const auto file = userFolders::_get_path_QOLT().getChildFile ("QOLT Calyth Pro_PACK_Live.zip");
     ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size()));
-    EXPECT_EQ (presetPacks::importPack (file).error, 0);
+    EXPECT_EQ (unpack (file).error, 0);
     cache->rebuildCacheFromDisk();
     EXPECT_EQ (cache->presets.size(), 2u);
 
     ASSERT_TRUE (replaceFileSafely (file, bytes.data(), bytes.size() / 2));
-    EXPECT_NE (presetPacks::importPack (file).error, 0) << "a download that broke off";
+    EXPECT_NE (unpack (file).error, 0) << "a download that broke off";
 }
 
 namespace
@@ -403,20 +412,20 @@ TEST_F (Packs, WriteOnlyPresetsAndOnlyInsideTheirFolder)
     const auto count = []
     { return userFolders::_get_path_QOLT().findChildFiles (juce::File::findFiles, true, "*.txt").size(); };
     const auto before = count();
-    const auto result = presetPacks::importPack (archive);
+    const auto result = unpack (archive);
     EXPECT_EQ (result.error, 0);
     EXPECT_EQ (result.presets, 6) << "the one whose name is all dots knows another";
     EXPECT_EQ (result.folder, folder().getChildFile ("Evil"));
     EXPECT_EQ (count(), before + result.folder.getNumberOfChildFiles (juce::File::findFiles));
 
     pack ({ { "a.txt", text }, { "empty.txt", "" }, { "z.txt", text } });
-    EXPECT_EQ (presetPacks::importPack (archive).error, 4);
+    EXPECT_EQ (unpack (archive).error, 4);
 
     for (const auto* name : { "QOLT Calyth Pro_PACK_.zip", "QOLT Calyth Pro_PACK_...zip" })
     {
         const auto nameless = archive.getSiblingFile (name);
         ASSERT_TRUE (archive.copyFileTo (nameless) && presetPacks::isPack (nameless));
-        EXPECT_EQ (presetPacks::importPack (nameless).error, 2) << name;
+        EXPECT_EQ (unpack (nameless).error, 2) << name;
     }
     EXPECT_FALSE (presetPacks::isPack (archive.getSiblingFile ("holiday.zip")));
 }
@@ -426,7 +435,7 @@ TEST_F (Packs, HoldNoMoreThanAPackMay)
     const auto refuses = [this]
     {
         const auto start = juce::Time::getMillisecondCounterHiRes();
-        const auto result = presetPacks::importPack (archive);
+        const auto result = unpack (archive);
         EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 1000.0);
         return result.error == 4 && ! result.folder.exists();
     };
@@ -449,7 +458,7 @@ TEST_F (Packs, HoldNoMoreThanAPackMay)
     pack (entries);
     for (int again = 0; again < 2; ++again)
     {
-        const auto result = presetPacks::importPack (archive);
+        const auto result = unpack (archive);
         EXPECT_EQ (result.presets, 300);
         EXPECT_EQ (result.folder.getNumberOfChildFiles (juce::File::findFiles), 300) << "each once";
     }

@@ -243,5 +243,13 @@ TEST (SgDocument, ShapeFiles)
     EXPECT_FALSE (SG::Save_Shape_to_Path (folder.getChildFile ("missing/deeper/x.xml"), shape));
     file.replaceWithText ("<OneShape/>");
     EXPECT_FALSE (SG::Load_Current_Shape_from_Path (file).has_value());
+
+    juce::MemoryOutputStream nested; // ends the host if it reaches the framework's parser
+    nested.writeInt (0x21324356);
+    nested.writeInt (3'000'000);
+    for (int i = 0; i < 1'000'000; ++i)
+        nested.write ("<a>", 3);
+    file.replaceWithData (nested.getData(), nested.getDataSize());
+    EXPECT_FALSE (SG::Load_Current_Shape_from_Path (file).has_value());
     folder.deleteRecursively();
 }
