@@ -1,4 +1,5 @@
 #include "HostedPlugin.h"
+#include "tests/dsp/Allocations.h"
 #include <gtest/gtest.h>
 
 namespace
@@ -167,6 +168,38 @@ TEST_P (Host, PlaysOnWhateverTheHostDoes)
         }
     }
     instance.setPlayHead (&plugin->transport);
+}
+
+/** In a VST3 the framework itself takes some for each block. */
+TEST (Vst2, NeitherTakesNorFreesMemoryWhileAllItsControlsMove)
+{
+    juce::String error;
+    const auto plugin = HostedPlugin::load (juce::File (CALYTH_VST2), error);
+    ASSERT_NE (plugin, nullptr) << error;
+    plugin->prepare (48000.0, 512);
+
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    const auto play = [&] (int blocks)
+    {
+        long calls = 0;
+        for (int i = 0; i < blocks; ++i)
+        {
+            for (auto* parameter : plugin->parameters())
+                parameter->setValue (
+                    0.5f + 0.5f * std::sin (0.01f * static_cast<float> (i * parameter->getParameterIndex())));
+            for (int sample = 0; sample < 512; ++sample)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, sample, std::sin (0.05f * static_cast<float> (sample)));
+            const auto before = testing_dsp::allocations();
+            plugin->instance().processBlock (block, midi);
+            calls += testing_dsp::allocations() - before;
+            plugin->transport.sample += 512;
+        }
+        return calls;
+    };
+    play (500);
+    EXPECT_EQ (play (1000), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P (Formats, Host, testing::ValuesIn (formats),
