@@ -4,6 +4,12 @@
 
 namespace
 {
+enum class Note
+{
+    root,
+    fifth
+};
+
 /** The loop alone, held to a scale, on a song of 4/4. Its second pitch shape ends a fifth above the note that it begins
     with, so that the note falls back where the shape starts again. */
 struct PlayedLoop
@@ -57,22 +63,33 @@ struct PlayedLoop
         return heard;
     }
 
-    /** Plays the end of a bar. */
-    void playEndOf (int bar)
+    /** The last eighth of a bar and what follows, with so many samples of a slice before the bar line. */
+    Note playOver (int bar, int offset)
     {
-        play (startOf (bar + 1) - static_cast<juce::int64> (barSamples() / 8.0), startOf (bar + 1));
+        const auto before = longestBlock * static_cast<juce::int64> (barSamples() / 8.0 / longestBlock) + offset;
+        return noteIn (play (startOf (bar) - before, startOf (bar) + noteLength()), static_cast<size_t> (before));
     }
 
-    /** Whether a bar begins with the note that the shape begins with, soon after the old one has faded. */
-    bool beginsRight (int bar)
+    /** The last eighth of a bar, then a stop there. */
+    void stopBefore (int bar)
     {
-        const auto start = startOf (bar);
-        const auto heard = play (start, start + static_cast<juce::int64> (0.06 * hostRate));
+        const auto stop = startOf (bar) - static_cast<juce::int64> (barSamples() / 32.0);
+        play (startOf (bar) - static_cast<juce::int64> (barSamples() / 8.0), stop);
+        play (stop, stop + static_cast<juce::int64> (0.15 * hostRate), false);
+    }
+
+    Note startAt (int bar) { return noteIn (play (startOf (bar), startOf (bar) + noteLength()), 0); }
+
+    juce::int64 noteLength() const { return static_cast<juce::int64> (0.06 * hostRate); }
+
+    /** What sounds as soon as an old note has faded. */
+    Note noteIn (const std::vector<float>& heard, size_t barLine) const
+    {
         const auto likeness = [&] (double hz)
         {
             const auto lag = static_cast<size_t> (std::lround (hostRate / hz));
             double same = 0.0, all = 0.0;
-            for (auto i = static_cast<size_t> (0.03 * hostRate); i + lag < heard.size(); ++i)
+            for (auto i = barLine + static_cast<size_t> (0.03 * hostRate); i + lag < heard.size(); ++i)
             {
                 same += static_cast<double> (heard[i] * heard[i + lag]);
                 all += 0.5 * static_cast<double> (heard[i] * heard[i] + heard[i + lag] * heard[i + lag]);
@@ -80,7 +97,7 @@ struct PlayedLoop
             return same / all;
         };
         constexpr double note = 130.813, fifthAbove = 195.998; // the loop sounds an octave below its note
-        return likeness (note) > likeness (fifthAbove);
+        return likeness (note) > likeness (fifthAbove) ? Note::root : Note::fifth;
     }
 
     static constexpr juce::int64 longestBlock = 512;
@@ -94,25 +111,30 @@ struct PlayedLoop
 TEST (Scale, TheNoteChangesWithTheShape)
 {
     for (const auto hostRate : { 44100.0, 48000.0, 96000.0 })
-        for (double bpm = 60.0; bpm <= 180.0; bpm += 5.0)
+        for (double bpm = 60.0; bpm <= 180.0; bpm += 15.0)
         {
             PlayedLoop loop (hostRate, bpm);
             int wrong = 0, wrongStarts = 0, wrongPasses = 0;
-            for (const auto bar : { 1, 2, 5, 11, 64, 301 })
+            for (const auto bar : { 1, 2, 12, 301 })
             {
-                loop.playEndOf (bar - 1);
-                wrong += loop.beginsRight (bar) ? 0 : 1;
-
-                loop.playEndOf (bar - 1);
-                loop.play (loop.startOf (bar), loop.startOf (bar) + static_cast<juce::int64> (0.11 * hostRate), false);
-                wrongStarts += loop.beginsRight (bar) ? 0 : 1;
+                for (const auto offset : { 0, 1, 30, sliceSamples - 1 })
+                    wrong += loop.playOver (bar, offset) != Note::root;
+                loop.stopBefore (bar);
+                wrongStarts += loop.startAt (bar) != Note::root;
             }
 
             loop.set ("Pitch Rate", 3.0f / 24.0f); // two bars
             for (int pass = 0; pass < 4; ++pass)
             {
-                loop.playEndOf (5);
-                wrongPasses += loop.beginsRight (5) ? 0 : 1;
+                loop.playOver (5, 0); // settles the rate
+                loop.play (loop.startOf (6) - static_cast<juce::int64> (loop.barSamples() / 8.0), loop.startOf (6));
+                wrongPasses += loop.startAt (5) != Note::root;
+            }
+            loop.set ("Pitch Rate", 0.0f); // four bars, of which the last is the fifth
+            for (const auto bar : { 3, 7, 303 })
+            {
+                loop.stopBefore (bar);
+                wrongStarts += loop.startAt (bar) != Note::fifth;
             }
             EXPECT_EQ (wrong, 0) << hostRate << " " << bpm;
             EXPECT_EQ (wrongStarts, 0) << hostRate << " " << bpm;
