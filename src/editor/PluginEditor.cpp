@@ -100,10 +100,15 @@ bool PAXEAudioProcessorEditor::keyPressed (const juce::KeyPress& key)
     return true;
 }
 
-/** A key that is let go while another window has the keyboard is never seen to rise. */
+/** A key that is let go while another window has the keyboard is never seen to rise: without the keyboard both are up.
+ */
 void PAXEAudioProcessorEditor::watchKeys()
 {
-    if (takes_keyboard && isShowing())
+    if (! getWantsKeyboardFocus())
+        return;
+
+    // A frame around the editor that gets the keyboard hands it on.
+    if ((takes_keyboard && isShowing()) || getTopLevelComponent()->hasKeyboardFocus (false))
     {
         takes_keyboard = false;
         grabKeyboardFocus();

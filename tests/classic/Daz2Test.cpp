@@ -173,4 +173,18 @@ TEST (Daz2, KeepsWhatItRecordsWhileOthersAreDeleted)
     recorder.press ("Reset All");
     EXPECT_EQ (recorder.exportAll(), Files{});
 }
+
+TEST (Daz2, StopsWhenItsSlotsAreFull)
+{
+    Recorder recorder;
+    recorder.effect["Decay"] = 0.0f; // ready for the next sound at once
+    for (int take = 0; take < 128; ++take)
+        recorder.play (440.0, 0.5f, 0.02, 0.2);
+    recorder.play (440.0, 0.5f, 0.1, 0.2);
+
+    const auto files = recorder.exportAll();
+    EXPECT_EQ (files.size(), 128u);
+    for (const auto& [name, length] : files)
+        EXPECT_NEAR (length, 0.02, 0.001) << name;
+}
 } // namespace

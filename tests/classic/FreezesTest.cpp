@@ -1,6 +1,7 @@
 #include "EffectRunner.h"
 
 #include <cmath>
+#include <complex>
 #include <numbers>
 
 namespace
@@ -15,6 +16,21 @@ float chord (int i)
     for (const auto hz : { 220, 277, 330 })
         sum += 0.2 * std::sin (2.0 * std::numbers::pi * hz * i / second);
     return static_cast<float> (sum);
+}
+
+float playTone (double hz, int sample)
+{
+    return static_cast<float> (0.5 * std::sin (2.0 * std::numbers::pi * hz * sample / second));
+}
+
+/** The amplitude of a tone within a second. */
+double partOf (const Sound& sound, double hz)
+{
+    std::complex<double> sum;
+    for (int i = 0; i < second; ++i)
+        sum += std::polar (1.0, 2.0 * std::numbers::pi * hz * i / second)
+               * static_cast<double> (sound.left[static_cast<std::size_t> (i)]);
+    return 2.0 * std::abs (sum) / second;
 }
 
 double levelDb (const Sound& sound, int from, int length)
@@ -83,6 +99,28 @@ TEST (FreezeMachine, PlaysWhatItFroze)
         runner[freeze] = 0.0f;
         runner.run (Sound (second / 5));
         EXPECT_EQ (runner.run (Sound (second, chord)), Sound (second, chord));
+    }
+}
+
+TEST (FreezeMachine, ScansItsMoments)
+{
+    EffectRunner runner (freezeMachine);
+    runner["TIME GAP"] = 0.84f; // four seconds, one for each moment
+    runner["SCAN Q"] = 1.0f;    // only one at a time
+    runner["FREEZE"] = 1.0f;
+    const auto tone = [] (int i) { return static_cast<double> (200 * (i + 1)); };
+    for (int i = 0; i < 4; ++i) // each is there before its moment comes
+        runner.run (Sound (i == 0 ? second * 8 / 10 : second * 101 / 100,
+                           [&] (int sample) { return playTone (tone (i), sample); }));
+    runner.run (Sound (second));
+
+    for (int i = 0; i < 4; ++i)
+    {
+        runner["SCAN"] = 0.25f * static_cast<float> (i);
+        runner.run (Sound (second / 10));
+        const auto held = runner.run (Sound (second));
+        for (int other = 0; other < 4; ++other)
+            EXPECT_NEAR (partOf (held, tone (other)), other == i ? 0.5 : 0.0, 0.1) << i << ", " << other;
     }
 }
 } // namespace

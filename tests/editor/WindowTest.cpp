@@ -202,3 +202,21 @@ TEST_F (PluginWindow, ReportsAndRemembersItsHeightOnce)
     editor->tick();
     EXPECT_FALSE (file.exists());
 }
+
+TEST_F (PluginWindow, TakesThePageKeysForATelvorSlotAlone)
+{
+    const juce::KeyPress pageDown (juce::KeyPress::pageDownKey), space (juce::KeyPress::spaceKey);
+    open();
+    EXPECT_FALSE (editor->keyPressed (pageDown));
+    editor.reset();
+
+    const auto telvor = juce::parseXML (R"(<FX><PGUI SHO="1"/><FXC><FXCHAIN A="1"><FX0 D="9"/></FXCHAIN></FXC></FX>)");
+    processor.chain.load_XML_PAXE_FX (telvor.get());
+    processor.chain.Rebuild_FX_and_send_to_GUI (false);
+    open();
+    EXPECT_FALSE (editor->keyPressed (space));
+    EXPECT_TRUE (editor->keyPressed (pageDown));
+    EXPECT_TRUE (processor.pageDownHeld);
+    editor->tick();
+    EXPECT_FALSE (processor.pageDownHeld) << "another window has the keyboard";
+}
