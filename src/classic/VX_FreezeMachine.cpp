@@ -133,7 +133,7 @@ void VX_FreezeMachine::followFreeze (CurveView freeze, float gap, int count)
     const auto fallStep = static_cast<float> (numVoices / (0.1 * rate));
     for (std::size_t i = 0; i < static_cast<std::size_t> (count); ++i)
     {
-        const auto target = static_cast<float> (numVoices) * freeze[static_cast<int> (i)];
+        const auto target = static_cast<float> (numVoices) * std::clamp (freeze[static_cast<int> (i)], 0.0f, 1.0f);
         level = level < target ? std::min (level + riseStep, target) : std::max (level - fallStep, target);
         levels[i] = level;
     }

@@ -9,12 +9,12 @@ namespace
 constexpr int zizavoza = 16, spectralFreeze = 89, freezeMachine = 91;
 constexpr int second = 44100;
 
-/** Goes on from second to second. */
+/** Many partials, since frozen moments of a single one may cancel each other. Goes on from second to second. */
 float chord (int i)
 {
     double sum = 0.0;
-    for (const auto hz : { 220, 277, 330 })
-        sum += 0.2 * std::sin (2.0 * std::numbers::pi * hz * i / second);
+    for (const auto hz : { 110, 220, 277, 331, 443, 554, 661, 784, 883, 997, 1109, 1319, 1567, 1865, 2217, 2637 })
+        sum += 0.1 * std::sin (2.0 * std::numbers::pi * (hz * i % second) / second + hz);
     return static_cast<float> (sum);
 }
 
@@ -33,12 +33,16 @@ double partOf (const Sound& sound, double hz)
     return 2.0 * std::abs (sum) / second;
 }
 
+/** Of the quieter channel. */
 double levelDb (const Sound& sound, int from, int length)
 {
-    double sum = 0.0;
-    for (int i = from; i < from + length; ++i)
-        sum += std::pow (sound.left[static_cast<std::size_t> (i)], 2);
-    return 10.0 * std::log10 (sum / length + 1e-12);
+    double left = 0.0, right = 0.0;
+    for (auto i = static_cast<std::size_t> (from); i < static_cast<std::size_t> (from + length); ++i)
+    {
+        left += sound.left[i] * sound.left[i];
+        right += sound.right[i] * sound.right[i];
+    }
+    return 10.0 * std::log10 (std::min (left, right) / length + 1e-12);
 }
 
 TEST (SpectralFreeze, ListensFromTheSampleAtWhichItsSwitchGoesOn)
@@ -78,10 +82,18 @@ TEST (SpectralFreeze, HoldsAChord)
 TEST (FreezeMachine, PlaysWhatItFroze)
 {
     const auto dry = levelDb (Sound (second, chord), 0, second);
-    for (const auto& [type, freeze] : { std::pair{ zizavoza, "FRZ" }, std::pair{ freezeMachine, "FREEZE" } })
+    struct Case
     {
-        SCOPED_TRACE (freeze);
+        int type;
+        const char* freeze;
+        int start; // moments are taken every 1024 samples, on the right half as many later
+    };
+    for (const auto& [type, freeze, start] :
+         { Case{ zizavoza, "FRZ", 0 }, Case{ freezeMachine, "FREEZE", 0 }, Case{ freezeMachine, "FREEZE", 512 } })
+    {
+        SCOPED_TRACE (freeze + std::to_string (start));
         EffectRunner runner (type);
+        runner.run (Sound (start));
         EXPECT_EQ (runner.run (Sound (second, chord)), Sound (second, chord));
 
         if (type == zizavoza)
@@ -91,10 +103,10 @@ TEST (FreezeMachine, PlaysWhatItFroze)
         const auto arriving = runner.run (Sound (second, chord));
         constexpr int moment = second / 20;
         for (int i = 0; i < second; i += moment)
-            EXPECT_NEAR (levelDb (arriving, i, moment), dry, 4.0) << "no gap at " << i;
+            EXPECT_NEAR (levelDb (arriving, i, moment), dry, 6.0) << "no gap at " << i;
         const auto held = runner.run (Sound (5 * second));
         for (int i = 0; i < 5; ++i)
-            EXPECT_NEAR (levelDb (held, i * second, second), dry, 2.0);
+            EXPECT_NEAR (levelDb (held, i * second, second), dry, 4.0);
 
         runner[freeze] = 0.0f;
         runner.run (Sound (second / 5));

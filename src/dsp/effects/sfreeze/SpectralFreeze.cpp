@@ -111,6 +111,12 @@ void SpectralFreeze::do_process_block (const piapi::ProcInfo& info)
         *info.signalOut = std::ranges::any_of (channels[0].slots, &FrozenSpectrum::plays) ? 1.0f : 0.0f;
 }
 
+bool SpectralFreeze::plays (int slot) const
+{
+    return std::ranges::all_of (channels, [index = static_cast<std::size_t> (slot)] (const FreezeChannel& channel)
+                                { return channel.slots[index].plays(); });
+}
+
 void SpectralFreeze::set_all_bins_from_master (const SpectralFreeze& master, int slot)
 {
     const auto index = static_cast<std::size_t> (slot);

@@ -13,8 +13,8 @@ class SpectralFreeze final : public piapi::PluginInterface
 public:
     using PluginInterface::PluginInterface;
 
-    /** Whether a slot has its sound and plays it. */
-    bool plays (int slot) const { return channels[0].slots[static_cast<std::size_t> (slot)].plays(); }
+    /** Whether a slot has its sound and plays it, on both channels. */
+    bool plays (int slot) const;
 
     /** Takes over what a slot of `master` plays and goes on from there, at its own gain; all other sound ends. Both
         objects have the same sample rate. */
