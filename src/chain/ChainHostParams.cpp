@@ -181,8 +181,6 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
     else
     {
         record->has_follow = label.containsIgnoreCase (":HASFOL:");
-        if (const auto menu = label.indexOfIgnoreCase ("MORPHMENUSRC"); menu >= 0)
-            record->morph_menu = label.substring (menu + 12).getIntValue();
 
         const auto textUnit = juce::isPositiveAndBelow (unitId, numUnits) ? unitId : unit::percent;
         const auto valueFromText = [textUnit, &own = *record] (const juce::String& text)
@@ -256,9 +254,6 @@ void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
             record->last_host_change_ms = isHosts ? juce::Time::getApproximateMillisecondCounter() : 0;
         }
         takeHostValue (*record, value);
-
-        if (moved && editor_sg.open && record->morph_menu >= 1 && record->morph_menu <= 8)
-            ++morph_source_changes[static_cast<size_t> (record->morph_menu - 1)];
 
         if (const auto* copy = masterCopyOf (*record);
             moved && copy != nullptr && copy->SG_PROPS.ID_SG == 0
@@ -349,6 +344,8 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
     for (auto& node : sg_list)
         node->SG_PROPS.SG_ENGINE_UPDATED = node->SG_PROPS.SG_MORPH_REBUILD = true;
     post ({ .id = command::elementsHideOrShow });
+    if (openNode.isOpen)
+        openNodeEditor (openNode.address); // with the shapes that are there now
     order_dirty = true;
     rearmBurst();
     return changed;

@@ -203,8 +203,8 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
             processor->startSlice();
     }
 
-    editor_update.editorOpen = editor_sg.open;
-    editor_update.open = editor_sg.address;
+    editor_update.editorOpen = openNode.isOpen;
+    editor_update.open = openNode.address;
 
     SG_Slice nodes{ context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
                     editor_update, order_dirty,     tempoChanged, read_ahead };
@@ -218,7 +218,7 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
 void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
 {
-    const auto showsScopes = slice.context.editorOpen && compute_waveforms && ! editor_sg.open;
+    const auto showsScopes = slice.context.editorOpen && compute_waveforms;
 
     EffectSlice forSlots{ slice.context,
                           slice.audio,
@@ -255,5 +255,5 @@ void Engine_FX_Chain::Scopes::postScope (const VISUALIZER_for_WTS_Structure& rec
     auto sent = chain.sparePayload<VISUALIZER_for_WTS_Structure>();
     sent->value.points.reserve (usualPoints);
     sent->value = record;
-    chain.post ({ .id = command::visualiserData, .i5 = chain.editor_sg.open, .object = std::move (sent) });
+    chain.post ({ .id = command::visualiserData, .i5 = chain.openNode.isOpen, .object = std::move (sent) });
 }

@@ -5,6 +5,7 @@
 #include "chain/FFX_Element.h"
 #include "chain/MIDIMAP_Structure.h"
 #include "chain/NodeIndex.h"
+#include "chain/OpenNode.h"
 #include "chain/PAXE_HOST_PARAM.h"
 #include "chain/PresetContent.h"
 #include "chain/PresetFile.h"
@@ -52,6 +53,7 @@ struct LevelView
         ChainMidiMap.cpp           MIDI learn, the MIDI map and its file
         ChainElements.cpp          the controls that the main view draws
         ChainValues.cpp            values and labels to and from the editor
+        ChainOpenNode.cpp          the node in the shape editor
         ChainPresets.cpp           presets and the host's state */
 class Engine_FX_Chain : public POST_COMMAND
 {
@@ -212,9 +214,36 @@ public:
     void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
                                                     bool flag);
     void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, int kind, bool flag);
-    void Enable_SG_EDITOR_SGC_Prop (bool open, int rack, int level, int index);
-    void SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG&, int component, float value);
-    void SG_EDITOR_SGC_Global_Update_to_GUI (int rack, int level, int index, bool force);
+
+    //==================================================================================================================
+    // The node in the shape editor
+
+    /** False: there is no such node. The window gets it all, and its values from now on. */
+    bool openNodeEditor (const SG_Address&);
+
+    /** What is left by the editor: nothing but the shapes that were drawn there. */
+    void leaveNodeEditor();
+
+    /** The open node, or null. */
+    SG* openedNode() const;
+
+    /** Sends the open node as it is (546). */
+    void GUI_Update_ALL_Editor();
+
+    /** After any change of a node's shapes: the next slice plays them, the main view shows them. */
+    void shapesChanged (SG&);
+
+    /** Selects a shape of a node: the control that moves its MORPH goes there. */
+    void GUI_Update_editor_set_shape_from_int (SG&, int shape);
+
+    /** Moves one of a node's own components. MORPH rests on a shape once it is let go. */
+    void SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG&, int component, float value, bool isHeld);
+
+    /** Sends what the open node plays, when it changed. `force`: in any case. */
+    void SG_EDITOR_SGC_Global_Update_to_GUI (bool force);
+
+    /** Keeps all shapes of the open node for one step back. */
+    void UNDO_STORE_ALL_SHAPE();
 
     //==================================================================================================================
     // Presets and the host's state
@@ -269,14 +298,7 @@ public:
         std::array<LevelView, maxLevels> levels;
     } view;
 
-    /** The node open in the shape editor. */
-    struct EditorNode
-    {
-        bool open = false;
-        SG_Address address;
-        bool component_state = false;
-        float component_value = -1.0f;
-    } editor_sg;
+    OpenNode openNode;
 
     struct Midi
     {
@@ -307,9 +329,6 @@ public:
         int restored_height = 0;
     } preset;
 
-    /** Counts the host's moves of each morph knob while the shape editor is open. */
-    std::array<int, 8> morph_source_changes{};
-
 private:
     /** Sends what VISUALS slots record to the editor. */
     struct Scopes final : VisualOutbox
@@ -326,6 +345,8 @@ private:
         window opens and kept. */
     const FFX_Props& marksOf (const SG& masterCopy);
     std::map<std::string, FFX_Props, std::less<>> label_marks;
+
+    void holdNearestShape (SG&);
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning

@@ -31,7 +31,6 @@ struct PAXE_HOST_PARAM
     int choice_count = 0;
     bool is_choice = false;
     bool has_follow = false; // the view moves the input value and leaves the output to the engine
-    int morph_menu = 0;      // 1 to 8: it moves the morph position of that shape, 0: another one
 
     int midi_channel = 0;    // 1 to 16, 0: none
     int midi_controller = 0; // 0 to 127, 130 pitch bend, 131 channel pressure

@@ -20,6 +20,7 @@ PAXE_GUI_MAIN::PAXE_GUI_MAIN (float proportion)
     addAndMakeVisible (view);
     addAndMakeVisible (browser);
     view.addChildComponent (browser.getSettingsPage());
+    view.onEditShape = [this] (int element, float from, float to) { openShape (element, { from, to }); };
     fadeFrom (fade);
 }
 
@@ -46,6 +47,8 @@ void PAXE_GUI_MAIN::resized()
     const auto places = layout();
     view.setBounds (places.view);
     browser.setBounds (places.browser);
+    if (shape_editor != nullptr)
+        shape_editor->setBounds (places.view.getUnion (places.browser));
 }
 
 void PAXE_GUI_MAIN::timerCallback()
@@ -80,12 +83,17 @@ void PAXE_GUI_MAIN::collectPosts (CommandList& list)
     fill_all_posts (list);
     view.fill_all_posts (list);
     browser.collectPosts (list);
+    if (shape_editor != nullptr)
+        shape_editor->collectPosts (list);
 }
 
 void PAXE_GUI_MAIN::setPreference (int index, bool value, bool notify)
 {
     view.set_Preference (index, value, notify);
     browser.setPreference (index, value);
+    preferences[(size_t) index] = value;
+    if (shape_editor != nullptr)
+        shape_editor->setPreference (index, value);
 }
 
 void PAXE_GUI_MAIN::setHostProcessing (bool processing) { view.setHostProcessing (processing); }
@@ -106,6 +114,62 @@ void PAXE_GUI_MAIN::refreshPacks()
 {
     view.setSeveralPacks (REFRESH_PRESET_PACK());
     browser.setPackNames (pack_names);
+}
+
+//======================================================================================================================
+// The shape editor
+
+void PAXE_GUI_MAIN::openShape (int element, juce::Range<float> visible)
+{
+    const auto* shape = view.getElements()[(size_t) element].get();
+    post (named (shapeMessage::OpenNodeEditor{ { 0, shape->level, shape->index }, visible }));
+}
+
+/** Goes round the shapes that can be edited, as they stand side by side. */
+void PAXE_GUI_MAIN::openNextShape()
+{
+    std::vector<std::pair<float, int>> shapes;
+    const auto& elements = view.getElements();
+    for (int i = 0; i < (int) elements.size(); ++i)
+        if (const auto* e = elements[(size_t) i].get();
+            e != nullptr && isShape (e->kind) && e->visible && e->props.allowEdit)
+            shapes.emplace_back (e->x, i);
+    if (shapes.empty())
+        return;
+    std::ranges::sort (shapes);
+    const auto isOpen = [&] (const auto& shape)
+    {
+        const auto& e = *elements[(size_t) shape.second];
+        return SG_Address{ 0, e.level, e.index }.names (shape_editor->getNode().sg);
+    };
+    const auto next = std::ranges::find_if (shapes, isOpen) - shapes.begin() + 1;
+    openShape (shapes[(size_t) next % shapes.size()].second, { 0.0f, 1.0f });
+}
+
+void PAXE_GUI_MAIN::showShapeEditor (bool shown)
+{
+    if (shown && shape_editor == nullptr)
+    {
+        shape_editor = std::make_unique<PAXE_SG_EDITOR_COMMON>();
+        shape_editor->onClose = [this]
+        {
+            post (named (shapeMessage::LeaveNodeEditor{}));
+            showShapeEditor (false);
+        };
+        shape_editor->onSwitch = [this] { openNextShape(); };
+        for (int i = 0; i < preference::count; ++i)
+            shape_editor->setPreference (i, preferences[(size_t) i]);
+        addChildComponent (*shape_editor);
+        resized();
+    }
+    if (shape_editor == nullptr || shape_editor->isVisible() == shown)
+        return;
+    if (! shown)
+        shape_editor->leave();
+    shape_editor->setVisible (shown);
+    view.setVisible (! shown);
+    browser.setVisible (! shown);
+    fadeFrom (1.0f);
 }
 
 //======================================================================================================================

@@ -2,10 +2,13 @@
 
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 #include "editor/presets/PAXE_GUI_PRESET.h"
+#include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
 #include "editor/widgets/Dialogs.h"
+#include "tables/Preferences.h"
 
-/** The component that fills the editor: the preset browser and, below it, the main view. It lays them out, fades the
-    window in, and passes on what the engine and the components say. Owned by the editor; message thread. */
+/** The component that fills the editor: the preset browser and, below it, the main view, or the shape editor over both.
+   It lays them out, fades the window in, and passes on what the engine and the components say. Owned by the editor;
+   message thread. */
 class PAXE_GUI_MAIN final : public juce::Component, public POST_COMMAND, private juce::Timer
 {
 public:
@@ -28,6 +31,7 @@ public:
 
     PAXE_OPENGL_FINAL_FX& getView() { return view; }
     PAXE_GUI_PRESET& getBrowser() { return browser; }
+    PAXE_SG_EDITOR_COMMON* getShapeEditor() { return shape_editor.get(); } // null: no shape was opened yet
 
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
@@ -48,9 +52,14 @@ private:
     void handleHover (int topic);
     void refreshPacks();
     void execute (COMMAND_POST&);
+    void openShape (int element, juce::Range<float> visible);
+    void openNextShape();
+    void showShapeEditor (bool);
 
     PAXE_OPENGL_FINAL_FX view;
     PAXE_GUI_PRESET browser;
+    std::unique_ptr<PAXE_SG_EDITOR_COMMON> shape_editor; // none before the first shape is opened
+    std::array<bool, preference::count> preferences{};
     Dialogs dialogs{ *this };
     juce::StringArray pack_names; // "All Presets", then the packs
     float view_proportion;        // width / height of the main view

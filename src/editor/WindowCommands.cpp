@@ -15,6 +15,13 @@ void PAXE_GUI_MAIN::COMMAND_execute_GUI_POST (CommandList& batch)
 
 void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
 {
+    if (m.id == command::openNode)
+        showShapeEditor (true);
+    if (const auto* moved = contentOf<shapeMessage::MorphMoved> (m); moved != nullptr && moved->knob >= 0)
+        view.Set_Parameter_from_GUI (moved->knob, PAXE_OPENGL_FINAL_FX::Change::follow, moved->value);
+    if (shape_editor != nullptr && shape_editor->execute (m))
+        return;
+
     switch (m.id)
     {
         case command::viewProportion:
@@ -58,8 +65,8 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             if (const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (m.object))
                 view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
             break;
-        case command::redrawAll:
-        case command::closeNodeEditor: view.redrawEverything(); break;
+        case command::closeNodeEditor: showShapeEditor (false); [[fallthrough]];
+        case command::redrawAll: view.redrawEverything(); break;
         case command::elementLabel: view.set_FFX_Label_Value (m.i5, &m.text, m.i6 == 1); break;
         case command::undoState:
             browser.execute (m);

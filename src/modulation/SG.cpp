@@ -162,7 +162,10 @@ float SG::morphPosition() const noexcept
     constexpr std::size_t madeByGrid = 20;
     if (SG_LFO_SHAPE.size() < 2)
         return 0.0f;
-    return SG_LFO_SHAPE.back().eS[madeByGrid] == 1 ? 1.0f : clampUnit (SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph]);
+    if (SG_LFO_SHAPE.back().eS[madeByGrid] == 1)
+        return 1.0f;
+    const auto position = SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph];
+    return clampUnit (SG_PROPS.heldMorph >= 0.0f && position == SG_PROPS.heldMorphAt ? SG_PROPS.heldMorph : position);
 }
 
 const PAXE_SHAPE_Store* SG::selectedShape() const noexcept

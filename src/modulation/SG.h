@@ -206,6 +206,10 @@ struct SG_Engine
     float SG_FAST_D = 0.0f;
     float SG_FAST_KNEE = 0.5f;
 
+    // The shape editor plays the shape that it shows instead of a mix, until MORPH moves. -1: it doesn't.
+    float heldMorph = -1.0f;   // the position that plays ...
+    float heldMorphAt = -1.0f; // ... for as long as MORPH stands here
+
     // Answers that are looked up once. -1 or -2: not yet.
     int SG_IS_READAHEAD = -2; // the label has ":READAHEAD:"
     int morphSource = -2;     // master position of the node whose morph menu moves this one; -1: none
@@ -323,7 +327,7 @@ public:
     void Update_Morph();
 
     /** Position between the shapes, 0 to 1. While the grid composes the last shape, that one is heard whatever the
-        component says. */
+        component says; while the shape editor shows one, that one. */
     float morphPosition() const noexcept;
 
     /** The shape nearest to that position; null: there is none. */

@@ -76,9 +76,6 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     update_Sync (gap, previousBlockMs);
     position.playing = ! bypassed && (position.playing || ! followTransport);
     Update_Knobs_in_SG_CHAIN();
-    if (openNode.open)
-        chain.SG_EDITOR_SGC_Global_Update_to_GUI (openNode.address.rack, openNode.address.level, openNode.address.index,
-                                                  false);
 
     const auto inputs = std::min (getTotalNumInputChannels(), buffer.getNumChannels());
     const auto outputs = std::min (getTotalNumOutputChannels(), buffer.getNumChannels());
@@ -113,9 +110,6 @@ void PAXEAudioProcessor::driveWithoutHost()
     update_Sync (false, 0.0);
     followTransport = true;
     Update_Knobs_in_SG_CHAIN();
-    if (openNode.open)
-        chain.SG_EDITOR_SGC_Global_Update_to_GUI (openNode.address.rack, openNode.address.level, openNode.address.index,
-                                                  false);
     chain.rearmBurst();
 
     constexpr int silentBlock = 256;
@@ -417,6 +411,12 @@ void PAXEAudioProcessor::postPreset()
             .i6 = chain.preset.favourite,
             .i7 = windowsChoice,
             .text = chain.preset.name });
+}
+
+void PAXEAudioProcessor::presetIsEdited()
+{
+    if (! std::exchange (chain.preset.star, true))
+        postPreset();
 }
 
 void PAXEAudioProcessor::postMidiMap()

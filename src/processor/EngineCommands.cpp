@@ -9,8 +9,8 @@ using Run = decltype (EngineCommand::run);
 const auto commands = []
 {
     std::array<Run, command::last + 1> table{};
-    for (const auto& concern :
-         { knobCommands(), midiMapCommands(), morphMenuCommands(), presetCommands(), settingCommands() })
+    for (const auto& concern : { knobCommands(), midiMapCommands(), morphMenuCommands(), presetCommands(),
+                                 settingCommands(), shapeEditorCommands() })
         for (const auto& row : concern)
             table[static_cast<size_t> (row.id)] = row.run;
     return table;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "bus/COMMAND_POST.h"
+#include "bus/NamedMessage.h"
 #include <span>
 
 class PAXEAudioProcessor;
@@ -13,9 +13,21 @@ struct EngineCommand
     void (*run) (PAXEAudioProcessor&, COMMAND_POST&);
 };
 
+/** A row for a message with named fields. Its handler takes the struct. */
+template <NamedMessage T, void (*handle) (PAXEAudioProcessor&, T&)>
+constexpr EngineCommand commandRow()
+{
+    return { T::id, [] (PAXEAudioProcessor& processor, COMMAND_POST& message)
+             {
+                 if (auto* content = contentOf<T> (message))
+                     handle (processor, *content);
+             } };
+}
+
 // One table for each concern, in a source file of its own. EngineCommands.cpp looks through them all.
 std::span<const EngineCommand> knobCommands();
 std::span<const EngineCommand> midiMapCommands();
 std::span<const EngineCommand> morphMenuCommands();
 std::span<const EngineCommand> presetCommands();
 std::span<const EngineCommand> settingCommands();
+std::span<const EngineCommand> shapeEditorCommands();

@@ -61,6 +61,7 @@ void PAXEAudioProcessor::greetEditor()
     windowsChoice = 0; // a new window counts afresh
     presetChanged = true;
     chain.resend_MASTER_QOLT_LOCK_WH_INFO (true);
+    chain.GUI_Update_ALL_Editor();
     post ({ .id = command::undoState,
             .i5 = -1,
             .i6 = static_cast<int> (parameterHistory.undoCount()),

@@ -56,7 +56,9 @@ void PAXEAudioProcessor::Update_Knobs_in_SG_CHAIN()
     if (std::exchange (chain.midi.seen, false) && isOpen)
         post ({ .id = command::midiActivity });
 
-    if (isOpen && ! openNode.open && ! openNode.pausesFeed)
+    if (isOpen && chain.openNode.isOpen)
+        chain.SG_EDITOR_SGC_Global_Update_to_GUI (false); // it covers the main view
+    else if (isOpen)
         for (auto& node : chain.sg_list)
             feedNode (*node);
 

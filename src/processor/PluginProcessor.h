@@ -101,8 +101,14 @@ public:
     /** Other values throughout: the old ones must not come back. */
     void forgetHistory();
 
+    /** The main view gets every control anew. */
+    void resendNodes();
+
     /** Tells the window which preset is on. Answers each load, also one that failed. */
     void postPreset();
+
+    /** It isn't any more what its file holds. */
+    void presetIsEdited();
 
     /** Lets the present sound stay on. False: no preset was on its way. */
     bool cancelQueuedPreset();
@@ -122,10 +128,6 @@ public:
     /** The present MIDI map becomes the user's default, if the user wants one: the flag file "midiauto.txt" says so. */
     void saveMidiDefault();
     void postMidiMap();
-
-    /** Puts the shapes of a node into a new order, given as their old places. The one that the node's morph position
-        selects stays selected. Anything but each place once changes nothing. */
-    void GUI_Update_reorder_shapes (SG&, std::span<const int> order);
 
     /** Writes the factory presets that are missing, then tells the window. */
     void installFactoryPresets();
@@ -155,14 +157,6 @@ public:
         PresetInfos presets;
     } browser;
 
-    /** The node in the shape-generator editor. */
-    struct OpenNode
-    {
-        bool open = false;
-        SG_Address address;
-        bool pausesFeed = false;
-    } openNode;
-
 private:
     struct StereoInput
     {
@@ -184,7 +178,6 @@ private:
     void postPresetState();
     void Update_Knobs_in_SG_CHAIN();
     void feedNode (SG&);
-    void resendNodes();
     void COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
 
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it

@@ -7,6 +7,7 @@
 #include "editor/mainview/ElementGeometry.h"
 #include "editor/mainview/HostParameters.h"
 #include "editor/widgets/Dialogs.h"
+#include "editor/widgets/ShapeDrawing.h"
 #include "modulation/PAXE_SHAPE_Store.h"
 #include "tables/UserLocks.h"
 
@@ -189,9 +190,7 @@ private:
     int visualiser_element = -1; // the shape that the sound is drawn behind
     int scope_mode = 0;
     juce::Colour scope_colour;
-    juce::Image trace_image;
-    std::array<std::optional<juce::Point<float>>, 2> trace_pen;
-    float trace_last_start = -1.0f;
+    SoundTrace trace;
     bool trace_enabled = false; // the host runs the plug-in
     bool cursor_show = true;    // the host plays
     bool cursor_hold = false;   // the window drives the engine itself

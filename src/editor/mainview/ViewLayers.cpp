@@ -282,18 +282,8 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
     }
     else if (band.range > 0.0f)
     {
-        g.setColour (juce::Colours::white.withAlpha ((juce::uint8) 0x40));
-        const auto thickness = juce::jmax (line, 0.25f);
-        for (int k = 0; k <= e.gridX; ++k)
-        {
-            const auto x = area.getX() + (e.gridX > 0 ? (float) k * area.getWidth() / (float) e.gridX : 0.0f);
-            g.drawLine (x, area.getY(), x, area.getBottom(), thickness);
-        }
-        for (int k = 0; k <= e.gridY; ++k)
-        {
-            const auto y = area.getY() + (e.gridY > 0 ? (float) k * area.getHeight() / (float) e.gridY : 0.0f);
-            g.drawLine (area.getX(), y, area.getRight(), y, thickness);
-        }
+        drawShapeGrid (g, { area }, e.gridX, e.gridY, juce::Colours::white.withAlpha ((juce::uint8) 0x40),
+                       juce::jmax (line, 0.25f));
     }
 
     if (FFX_ACTIVE[(size_t) position])
@@ -395,47 +385,16 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
     if (band.range <= 0.0f || ! shape.has_value() || pixels < 8)
         return;
 
-    const auto bottom = band.area.getBottom();
-    const auto at = [&] (float x, float y) {
-        return juce::Point<float> (left + x * (float) (pixels + 1),
-                                   band.area.getY() + (1.0f - y) * band.area.getHeight());
-    };
-
-    juce::Path filled, curve;
-    auto loudest = 0.0f;
-    const PAXE_SHAPE_SEGMENT_Store* previous = nullptr;
-    for (const auto& s : shape->segments)
-    {
-        loudest = juce::jmax (loudest, s.Y1);
-        if (s.X1 == s.X2 && s.Y1 == s.Y2)
-            continue;
-        const auto from = at (s.X1, s.Y1), to = at (s.X2, s.Y2);
-        const auto handle = at (s.X1 + (s.X2 - s.X1) * s.CX, s.Y1 + (s.Y2 - s.Y1) * s.CY);
-
-        filled.startNewSubPath (from);
-        filled.cubicTo (handle, handle, to);
-        filled.lineTo (to.x, bottom);
-        filled.lineTo (from.x, bottom);
-        filled.closeSubPath();
-
-        const auto joined = previous != nullptr && previous->X2 == s.X1;
-        if (! joined)
-            curve.startNewSubPath (from);
-        else if (previous->Y2 != s.Y1)
-            curve.lineTo (from);
-        curve.cubicTo (handle, handle, to);
-        previous = &s;
-    }
-    if (previous != nullptr)
-        loudest = juce::jmax (loudest, previous->Y2);
-
+    const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
     const juce::Colour fill (e.colours[3]);
-    g.setGradientFill (juce::ColourGradient::vertical (fill.withAlpha ((juce::uint8) 0xc6), band.area.getY(),
-                                                       fill.withAlpha ((juce::uint8) 0x5e), bottom));
-    g.fillPath (filled);
-    g.setColour (juce::Colour (e.colours[4]));
-    g.strokePath (curve, juce::PathStrokeType (juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f),
-                                               juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
+    drawShape (
+        g, { *shape, area }, area,
+        { juce::Colour (e.colours[4]), fill.withAlpha ((juce::uint8) 0xc6), fill.withAlpha ((juce::uint8) 0x5e) },
+        juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f));
+
+    auto loudest = 0.0f;
+    for (const auto& s : shape->segments)
+        loudest = juce::jmax (loudest, s.Y1, s.Y2);
 
     // A volume that stays near silence is easily taken for a fault.
     constexpr auto nearSilence = 0.05f;

@@ -140,13 +140,11 @@ void PAXE_OPENGL_FINAL_FX::drawRangeGrip (juce::Graphics& g, int position)
 
 void PAXE_OPENGL_FINAL_FX::drawTrace (juce::Graphics& g, int position)
 {
-    if (! trace_enabled || position != visualiser_element || ! trace_image.isValid() || (! cursor_show && cursor_hold))
+    if (! trace_enabled || position != visualiser_element || ! trace.isOn() || (! cursor_show && cursor_hold))
         return;
 
     // In step with the shape: what sounds stands where the shape plays.
-    g.setOpacity (1.0f);
-    const auto box = pixelBox (position).toNearestInt();
-    g.drawImageAt (trace_image, box.getX(), box.getY());
+    trace.draw (g, pixelBox (position).toNearestInt().getPosition());
 }
 
 void PAXE_OPENGL_FINAL_FX::drawPlayCursor (juce::Graphics& g, int position)
@@ -160,11 +158,7 @@ void PAXE_OPENGL_FINAL_FX::drawPlayCursor (juce::Graphics& g, int position)
     const auto& shape = FFX_SHAPE[(size_t) position];
     auto start = shape.has_value() ? shape->ST : 0.0f;
     start = juce::jlimit (0.0f, 1.0f, start < 0.0f ? start + 1.0f : start);
-    const auto vertical = [&] (float x)
-    {
-        const auto at = box.getX() + x * box.getWidth();
-        g.drawLine (at, box.getY(), at, box.getBottom(), thickness);
-    };
+    const auto vertical = [&] (float x) { drawPlayLine (g, { box }, x, thickness); };
 
     if (cursor_show || ! cursor_hold)
     {

@@ -1,0 +1,152 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/ShapeMessages.h"
+#include "tables/StepIndex.h"
+
+namespace
+{
+constexpr int syncSteps = 9;
+
+SG_Address addressOf (const SG& node) { return { node.SG_PROPS.ID_RK, node.SG_PROPS.ID_LV, node.SG_PROPS.ID_SG }; }
+
+float nearestShape (const SG& node, float value)
+{
+    const auto count = static_cast<int> (node.SG_LFO_SHAPE.size());
+    return shapeList::positionOf (shapeList::shapeAt (value, count), count);
+}
+} // namespace
+
+SG* Engine_FX_Chain::openedNode() const
+{
+    const auto& at = openNode.address;
+    return openNode.isOpen && at.level >= 0 ? get_SG (at.rack, at.level, 0, at.index) : nullptr;
+}
+
+/** One hears the shape that one sees. MORPH itself stays where it is, until a hand, the host or another shape moves it.
+ */
+void Engine_FX_Chain::holdNearestShape (SG& node)
+{
+    auto& props = node.SG_PROPS;
+    props.heldMorphAt = props.SGC_GUI_FOLLOW_OUT[sgc::morph];
+    props.heldMorph = nearestShape (node, props.heldMorphAt);
+}
+
+bool Engine_FX_Chain::openNodeEditor (const SG_Address& address)
+{
+    leaveNodeEditor();
+    auto* node = address.level >= 0 ? get_SG (address.rack, address.level, 0, address.index) : nullptr;
+    if (node == nullptr)
+        return false;
+    openNode.open (address);
+
+    holdNearestShape (*node);
+    shapesChanged (*node);
+    GUI_Update_ALL_Editor();
+    return true;
+}
+
+void Engine_FX_Chain::leaveNodeEditor()
+{
+    if (! openNode.isOpen)
+        return;
+    if (auto* node = openedNode())
+    {
+        node->SG_PROPS.heldMorph = -1.0f;
+        shapesChanged (*node);
+    }
+    openNode.close();
+}
+
+void Engine_FX_Chain::shapesChanged (SG& node)
+{
+    node.Update_Morph();
+    node.SG_PROPS.SG_ENGINE_UPDATED = node.SG_PROPS.SG_MORPH_REBUILD = true;
+    order_dirty = true;
+}
+
+void Engine_FX_Chain::GUI_Update_ALL_Editor()
+{
+    const auto* node = openedNode();
+    if (node == nullptr)
+        return;
+    const auto keepsToScale = node->SG_PROPS.SG_FINAL_LABEL.contains ("SNAP:");
+    post (named (shapeMessage::NodeOpened{ .node = *node,
+                                           .sound = openNode.sound,
+                                           .lastEdit = openNode.lastEdit,
+                                           .scale = keepsToScale ? get_CALYTH_Scale() : 0,
+                                           .rootNote = keepsToScale ? getRootNote() : 0,
+                                           .split = node->SG_PROPS.SG_MODE == sgMode::follow ? view.screen_div_follow
+                                                                                             : view.screen_div,
+                                           .canRestore = openNode.undo.has_value() }));
+}
+
+void Engine_FX_Chain::UNDO_STORE_ALL_SHAPE()
+{
+    if (const auto* node = openedNode())
+        openNode.undo.emplace (*node);
+}
+
+//======================================================================================================================
+// Components
+
+void Engine_FX_Chain::GUI_Update_editor_set_shape_from_int (SG& node, int shape)
+{
+    SG_EDITOR_SGC_Set_Value_from_GUI_UP (
+        node, sgc::morph, shapeList::positionOf (shape, static_cast<int> (node.SG_LFO_SHAPE.size())), false);
+}
+
+void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int component, float value, bool isHeld)
+{
+    if (! juce::isPositiveAndBelow (component, static_cast<int> (sgc::count)))
+        return;
+
+    auto& props = node.SG_PROPS;
+    value = clampUnit (value);
+    if (component == sgc::morph && ! isHeld)
+        value = nearestShape (node, value);
+    props.setComponent (static_cast<size_t> (component), value);
+    order_dirty = true;
+
+    if (component == sgc::sync)
+    {
+        const auto step = stepIndex (value, syncSteps);
+        if (std::exchange (props.SG_SYNC, step) != step)
+            sync_changed = true;
+    }
+    if (component != sgc::morph)
+        return;
+
+    props.heldMorph = -1.0f;
+    props.SG_MORPH_REBUILD = true;
+
+    // The control behind it, if there is one, comes along; the window tells the host.
+    const auto* knob = get_PARENT_SG_move_this_one_auto (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
+    if (knob != nullptr)
+        FX_SG_KNOB_SetValue (0, knob->SG_PROPS.ID_LV, 0, knob->SG_PROPS.ID_SG, value, 0, false);
+    else if (props.CONNECTED_TO_PARENT_SG != -1)
+        FX_SG_KNOB_SetValue (0, props.CONNECTED_TO_PARENT_LV, 0, props.CONNECTED_TO_PARENT_SG, value, 0, false);
+    post (
+        named (shapeMessage::MorphMoved{ addressOf (node), value, knob != nullptr ? getMasterPosition (*knob) : -1 }));
+}
+
+void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
+{
+    auto* node = openedNode();
+    if (node == nullptr)
+        return;
+
+    // Allowed here: the editor shows all of this.
+    auto& props = node->SG_PROPS;
+    if (openNode.settling > 0 && openNode.settling-- > 0 && props.heldMorph >= 0.0f)
+        holdNearestShape (*node);
+    const auto position = node->morphPosition();
+    if (std::exchange (openNode.sentMorph, position) != position || force)
+    {
+        post (named (shapeMessage::MorphMoved{ openNode.address, position }));
+        const auto isShape = position == nearestShape (*node, position);
+        post (named (shapeMessage::MorphPreview{ isShape ? std::nullopt
+                                                         : std::optional (node->Update_SG_LFO_SHAPE_MORPHED()) }));
+    }
+    if (std::exchange (editor_update.updated, false) || force)
+        post (named (shapeMessage::NodeValues{ openNode.address, editor_update.in, editor_update.out,
+                                               editor_update.follow, props.SGC_GUI_CURRENT_IN }));
+}

@@ -1,0 +1,193 @@
+#include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
+
+namespace
+{
+constexpr int restMs = 300; // after this long the engine takes over what was drawn
+} // namespace
+
+PAXE_SG_EDITOR_COMMON::PAXE_SG_EDITOR_COMMON()
+{
+    setOpaque (true);
+    addAndMakeVisible (curve);
+    addAndMakeVisible (panel);
+    addChildComponent (library);
+    startTimer (restMs);
+}
+
+PAXE_SG_EDITOR_COMMON::~PAXE_SG_EDITOR_COMMON() { stopTimer(); }
+
+void PAXE_SG_EDITOR_COMMON::paint (juce::Graphics& g) { g.fillAll (juce::Colour (0xff0b0e12)); }
+
+void PAXE_SG_EDITOR_COMMON::resized()
+{
+    auto area = getLocalBounds();
+    library.setBounds (area);
+    library.setVisible (is_showing_load);
+    curve.setBounds (area.removeFromLeft (juce::roundToInt (node.split * (float) area.getWidth())));
+    panel.setBounds (area);
+    curve.setVisible (! is_showing_load);
+    panel.setVisible (! is_showing_load);
+}
+
+void PAXE_SG_EDITOR_COMMON::tellParts (void (ShapeEditorPart::*news)())
+{
+    for (auto* part : parts)
+        (part->*news)();
+}
+
+//======================================================================================================================
+// The engine's messages
+
+bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
+{
+    using namespace shapeMessage;
+
+    if (auto* opened = contentOf<NodeOpened> (message))
+    {
+        const auto news = node.take (*opened);
+        if (news == EditedNode::News::opened)
+        {
+            is_showing_load = false;
+            shape_changed = false;
+            tellParts (&ShapeEditorPart::nodeOpened);
+        }
+        if (news != EditedNode::News::nothing)
+        {
+            tellParts (&ShapeEditorPart::nodeChanged);
+            resized();
+        }
+        return true;
+    }
+    if (auto* changed = contentOf<ShapeChanged> (message))
+    {
+        if (node.take (*changed))
+            tellParts (&ShapeEditorPart::nodeChanged);
+        return true;
+    }
+    if (const auto* moved = contentOf<MorphMoved> (message))
+    {
+        if (node.isOpen() && moved->node.names (node.sg))
+        {
+            node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = moved->value;
+            tellParts (&ShapeEditorPart::morphMoved);
+        }
+        return true;
+    }
+    if (const auto* preview = contentOf<MorphPreview> (message))
+    {
+        curve.showPreview (preview->mix);
+        return true;
+    }
+    if (const auto* values = contentOf<NodeValues> (message))
+    {
+        for (auto* part : parts)
+            part->valuesArrived (*values);
+        return true;
+    }
+    if (const auto* flash = contentOf<ShapeFlash> (message))
+    {
+        panel.flashShape (flash->shape);
+        return true;
+    }
+    if (const auto* label = contentOf<InfoLabel> (message))
+    {
+        panel.showValue (label->text);
+        return true;
+    }
+    if (message.id == command::curveRange)
+    {
+        curve.showRange ({ message.f1, message.f2 });
+        return true;
+    }
+    return false;
+}
+
+void PAXE_SG_EDITOR_COMMON::timerCallback()
+{
+    if (! isVisible() || ! node.isOpen() || curve.isHeld())
+        return;
+    if (std::exchange (shape_changed, false))
+        node.send (shapeMessage::ResendShape{ .shape = node.selected() });
+    else if (node.isBehind())
+        node.askAgain();
+}
+
+void PAXE_SG_EDITOR_COMMON::setPreference (int index, bool value)
+{
+    curve.setPreference (index, value);
+    panel.setPreference (index, value);
+}
+
+void PAXE_SG_EDITOR_COMMON::leave()
+{
+    timerCallback();
+    is_showing_load = false;
+    node.close();
+    tellParts (&ShapeEditorPart::nodeOpened);
+}
+
+//======================================================================================================================
+// What the parts ask for
+
+void PAXE_SG_EDITOR_COMMON::closeEditor()
+{
+    if (is_showing_load)
+        closeLibrary();
+    else if (onClose != nullptr)
+        onClose();
+}
+
+void PAXE_SG_EDITOR_COMMON::switchNode()
+{
+    if (onSwitch != nullptr)
+        onSwitch();
+}
+
+void PAXE_SG_EDITOR_COMMON::openLibrary()
+{
+    is_showing_load = true;
+    resized();
+}
+
+void PAXE_SG_EDITOR_COMMON::closeLibrary()
+{
+    is_showing_load = false;
+    resized();
+}
+
+void PAXE_SG_EDITOR_COMMON::chooseTool (ShapeTool tool, bool isHeld)
+{
+    curve.setTool (tool);
+    panel.showTool (tool);
+    if (! isHeld)
+        node.send (shapeMessage::SetPencilMode{ .value = (int) tool });
+}
+
+void PAXE_SG_EDITOR_COMMON::holdSnap (bool isHeld) { curve.holdSnap (isHeld); }
+void PAXE_SG_EDITOR_COMMON::runFunction (ShapeFunction) {}
+void PAXE_SG_EDITOR_COMMON::copy() {}
+void PAXE_SG_EDITOR_COMMON::paste() {}
+void PAXE_SG_EDITOR_COMMON::undo() {}
+void PAXE_SG_EDITOR_COMMON::redo() {}
+void PAXE_SG_EDITOR_COMMON::saveShape() {}
+void PAXE_SG_EDITOR_COMMON::saveMorph() {}
+
+void PAXE_SG_EDITOR_COMMON::editBegins()
+{
+    node.canRestore = false;
+    node.send (shapeMessage::ForgetStoredShapes{});
+}
+
+void PAXE_SG_EDITOR_COMMON::shapeEdited()
+{
+    node.send (shapeMessage::UpdateShape{ .shape = node.selected(), .content = node.selectedShape() });
+    shape_changed = true;
+    panel.nodeChanged();
+}
+
+void PAXE_SG_EDITOR_COMMON::openGrid (bool) {}
+void PAXE_SG_EDITOR_COMMON::recallGrid() {}
+void PAXE_SG_EDITOR_COMMON::showHelp (const juce::String& title, const juce::String& line)
+{
+    panel.showHelp (title, line);
+}

@@ -1,0 +1,315 @@
+#include "modulation/ShapeMessages.h"
+#include "processor/EngineCommands.h"
+#include "processor/PluginProcessor.h"
+#include "tables/StepIndex.h"
+#include "units/UnitText.h"
+
+#include <numeric>
+
+// What the shape editor asks for. Allowed to allocate: the user's hand is behind each message.
+
+namespace
+{
+using namespace shapeMessage;
+
+/** Runs a change of the open node, unless it was meant for the sound before. */
+template <typename T, void (*change) (Engine_FX_Chain&, SG&, T&)>
+void forOpenNode (PAXEAudioProcessor& processor, T& message)
+{
+    auto& open = processor.chain.openNode;
+    const auto& target = message.target;
+    auto* node = processor.chain.openedNode();
+    if (node == nullptr || target.sound != open.sound || ! target.node.names (*node))
+        return;
+    open.lastEdit = target.edit;
+    change (processor.chain, *node, message);
+}
+
+/** The same for what a preset holds. */
+template <typename T, void (*change) (Engine_FX_Chain&, SG&, T&)>
+void forPreset (PAXEAudioProcessor& processor, T& message)
+{
+    const auto sound = processor.chain.openNode.sound;
+    forOpenNode<T, change> (processor, message);
+    if (message.target.sound == sound)
+        processor.presetIsEdited();
+}
+
+bool hasShape (const SG& node, int shape)
+{
+    return juce::isPositiveAndBelow (shape, static_cast<int> (node.SG_LFO_SHAPE.size()));
+}
+
+/** Plays and shows the new list, with one of its shapes selected. */
+void showList (Engine_FX_Chain& chain, SG& node, int selected)
+{
+    chain.GUI_Update_editor_set_shape_from_int (node, selected);
+    chain.shapesChanged (node);
+    chain.GUI_Update_ALL_Editor();
+}
+
+void flash (Engine_FX_Chain& chain, int shape) { chain.post (named (ShapeFlash{ shape })); }
+
+//======================================================================================================================
+// One shape
+
+void updateShape (Engine_FX_Chain& chain, SG& node, UpdateShape& m)
+{
+    if (! hasShape (node, m.shape))
+        return;
+    node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)].copy_from_store_keep_ELS (m.content);
+    chain.shapesChanged (node);
+}
+
+void resendShape (Engine_FX_Chain& chain, SG& node, ResendShape& m)
+{
+    if (hasShape (node, m.shape))
+        chain.post (named (
+            ShapeChanged{ m.target.node, m.target.edit, m.shape, node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] }));
+}
+
+void replaceShape (Engine_FX_Chain& chain, SG& node, ReplaceShape& m)
+{
+    if (! hasShape (node, m.shape))
+        return;
+    chain.UNDO_STORE_ALL_SHAPE();
+    if (m.grid > 0)
+        m.content.chop_on_grid_keep_vertical (m.grid, fast_Bezier::shared());
+    node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
+    chain.shapesChanged (node);
+    chain.GUI_Update_ALL_Editor();
+    flash (chain, m.shape);
+}
+
+void setShapeSpeed (Engine_FX_Chain& chain, SG& node, SetShapeSpeed& m)
+{
+    if (! hasShape (node, m.shape))
+        return;
+    node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)].SP = m.speed;
+    chain.shapesChanged (node);
+}
+
+void selectShape (Engine_FX_Chain& chain, SG& node, SelectShape& m)
+{
+    if (hasShape (node, m.shape))
+        chain.GUI_Update_editor_set_shape_from_int (node, m.shape);
+}
+
+//======================================================================================================================
+// All shapes
+
+void chopShapes (Engine_FX_Chain& chain, SG& node, ChopShapes& m)
+{
+    chain.UNDO_STORE_ALL_SHAPE();
+    if (m.how == ChopShapes::How::onGrid)
+        for (auto& shape : node.SG_LFO_SHAPE)
+            shape.chop_on_grid_keep_vertical (node.SG_PROPS.SG_GRID_X, fast_Bezier::shared());
+    else
+        shapeList::MSH_CHOP_OPTIMIZE (node, m.how == ChopShapes::How::allPoints, false);
+    chain.shapesChanged (node);
+    chain.GUI_Update_ALL_Editor();
+}
+
+void optimiseShapes (Engine_FX_Chain& chain, SG& node, OptimiseShapes&)
+{
+    chain.UNDO_STORE_ALL_SHAPE();
+    shapeList::MSH_CHOP_OPTIMIZE (node, false, true);
+    chain.shapesChanged (node);
+    chain.GUI_Update_ALL_Editor();
+}
+
+void replaceAllShapes (Engine_FX_Chain& chain, SG& node, ReplaceAllShapes& m)
+{
+    if (m.shapes.empty())
+        return;
+    chain.UNDO_STORE_ALL_SHAPE();
+    m.shapes.resize (std::min (m.shapes.size(), SG::maxShapes));
+    node.SG_LFO_SHAPE = std::move (m.shapes);
+    const auto count = static_cast<int> (node.SG_LFO_SHAPE.size());
+    showList (chain, node, shapeList::selected (node));
+    for (int i = 0; i < count; ++i)
+        flash (chain, i);
+}
+
+void addShape (Engine_FX_Chain& chain, SG& node, AddShape& m)
+{
+    const auto place = juce::jlimit (0, static_cast<int> (node.SG_LFO_SHAPE.size()), m.after + 1);
+    PAXE_SHAPE_Store shape;
+    if (m.flatLevel)
+        shape.push_segment (segmentBetween ({ 0.0f, clampUnit (*m.flatLevel) }, { 1.0f, clampUnit (*m.flatLevel) }));
+    else if (const auto selected = shapeList::selected (node); hasShape (node, selected))
+        shape = node.SG_LFO_SHAPE[static_cast<size_t> (selected)];
+    if (! shapeList::insert (node, std::move (shape), place))
+        return;
+    showList (chain, node, place);
+    flash (chain, place);
+}
+
+void appendShape (Engine_FX_Chain& chain, SG& node, AppendShape& m)
+{
+    const auto place = static_cast<int> (node.SG_LFO_SHAPE.size());
+    if (! shapeList::insert (node, std::move (m.content), place))
+        return;
+    showList (chain, node, place);
+    flash (chain, place);
+}
+
+void deleteShapes (Engine_FX_Chain& chain, SG& node, DeleteShapes& m)
+{
+    const shapeList::Snapshot before (node);
+    auto selected = shapeList::selected (node);
+    std::ranges::sort (m.shapes, std::ranges::greater());
+    auto isChanged = false;
+    for (const auto shape : m.shapes)
+        if (shapeList::remove (node, shape))
+        {
+            isChanged = true;
+            selected -= shape < selected;
+        }
+    if (! isChanged)
+        return;
+    chain.openNode.undo = before;
+    showList (chain, node, selected);
+}
+
+void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes&)
+{
+    const auto before = std::exchange (chain.openNode.undo, std::nullopt);
+    if (! before)
+        return;
+    before->restore (node);
+    showList (chain, node, shapeList::selected (node));
+}
+
+void reorderShapes (Engine_FX_Chain& chain, SG& node, ReorderShapes& m)
+{
+    if (shapeList::reorder (node, m.order))
+        showList (chain, node, shapeList::selected (node));
+}
+
+//======================================================================================================================
+// Settings
+
+constexpr int mostGridSteps = 64;
+
+template <int SG_Stored::*setting, typename T>
+void set (Engine_FX_Chain&, SG& node, T& m)
+{
+    node.SG_PROPS.*setting = m.value;
+}
+
+template <int SG_Stored::*setting, int SG_Stored::*other, typename T>
+void setGrid (Engine_FX_Chain&, SG& node, T& m)
+{
+    auto& props = node.SG_PROPS;
+    props.*setting = juce::jlimit (1, mostGridSteps, m.value);
+    if (props.SG_GRID_XY_LINK == 1)
+        props.*other = props.*setting;
+}
+
+void setMorphMode (Engine_FX_Chain& chain, SG& node, SetMorphMode& m)
+{
+    node.SG_PROPS.SG_SHAPE_MORPH_MODE = juce::jlimit (0, 2, m.value);
+    chain.shapesChanged (node);
+}
+
+/** What the panel's knobs are called, and what their values mean. */
+struct ComponentText
+{
+    const char* name;
+    int unit; // -1: the rate's own
+};
+constexpr std::array<ComponentText, sgc::count> componentTexts{ {
+    { "In : ", 7 },
+    { "Slide Up : ", 4 },
+    { "Slide Dw : ", 4 },
+    { "Inertia : ", 7 },
+    { "Shape : ", 7 },
+    { "Rate : ", -1 },
+    { "Sync : ", 5 },
+    { "LFO Rec: ", 47 },
+    { "Range : ", 7 },
+    { "Offset: ", 7 },
+    { "Attack : ", 0 },
+    { "Decay : ", 0 },
+    { "Sustain : ", 7 },
+    { "Release : ", 0 },
+    { "EnvTrig : ", 11 },
+    { "Other : ", 7 },
+    { "Proc : ", 6 },
+    { "Mixer: ", 8 },
+} };
+
+void moveComponent (Engine_FX_Chain& chain, SG& node, MoveComponent& m)
+{
+    if (! juce::isPositiveAndBelow (m.component, static_cast<int> (sgc::count)))
+        return;
+    chain.SG_EDITOR_SGC_Set_Value_from_GUI_UP (node, m.component, m.value, true);
+
+    constexpr std::array rateUnits{ 7, 0, 1, 2, 3, 7, 7, 7, 7, 7 };
+    const auto& [name, unit] = componentTexts[static_cast<size_t> (m.component)];
+    const auto sync = juce::jlimit (0, static_cast<int> (rateUnits.size()) - 1, node.SG_PROPS.SG_SYNC);
+    juce::String value;
+    UNIT_get_LABEL (false, value, unit >= 0 ? unit : rateUnits[static_cast<size_t> (sync)], m.value);
+    chain.post (named (InfoLabel{ name + value }));
+}
+
+void setComponent (Engine_FX_Chain& chain, SG& node, SetComponent& m)
+{
+    chain.SG_EDITOR_SGC_Set_Value_from_GUI_UP (node, m.component, m.value, false);
+}
+
+//======================================================================================================================
+// Opening and closing
+
+void openNodeEditor (PAXEAudioProcessor& processor, OpenNodeEditor& m)
+{
+    auto& chain = processor.chain;
+    if (chain.openNodeEditor (m.node) && (m.visible.getStart() > 0.0f || m.visible.getEnd() < 1.0f))
+        chain.post ({ .id = command::curveRange, .f1 = m.visible.getStart(), .f2 = m.visible.getEnd() });
+}
+
+void leaveNodeEditor (PAXEAudioProcessor& processor, LeaveNodeEditor&)
+{
+    if (! processor.chain.openNode.isOpen)
+        return;
+    processor.chain.leaveNodeEditor();
+    processor.resendNodes();
+    processor.post ({ .id = command::closeNodeEditor });
+}
+
+constexpr EngineCommand table[]{
+    commandRow<OpenNodeEditor, openNodeEditor>(),
+    commandRow<LeaveNodeEditor, leaveNodeEditor>(),
+    commandRow<RequestNode,
+               forOpenNode<RequestNode, [] (Engine_FX_Chain& c, SG&, RequestNode&) { c.GUI_Update_ALL_Editor(); }>>(),
+
+    commandRow<UpdateShape, forPreset<UpdateShape, updateShape>>(),
+    commandRow<ResendShape, forOpenNode<ResendShape, resendShape>>(),
+    commandRow<ReplaceShape, forPreset<ReplaceShape, replaceShape>>(),
+    commandRow<SetShapeSpeed, forPreset<SetShapeSpeed, setShapeSpeed>>(),
+    commandRow<SelectShape, forOpenNode<SelectShape, selectShape>>(),
+
+    commandRow<ChopShapes, forPreset<ChopShapes, chopShapes>>(),
+    commandRow<OptimiseShapes, forPreset<OptimiseShapes, optimiseShapes>>(),
+    commandRow<ReplaceAllShapes, forPreset<ReplaceAllShapes, replaceAllShapes>>(),
+    commandRow<AddShape, forPreset<AddShape, addShape>>(),
+    commandRow<AppendShape, forPreset<AppendShape, appendShape>>(),
+    commandRow<DeleteShapes, forPreset<DeleteShapes, deleteShapes>>(),
+    commandRow<RestoreShapes, forPreset<RestoreShapes, restoreShapes>>(),
+    commandRow<ForgetStoredShapes, forOpenNode<ForgetStoredShapes, [] (Engine_FX_Chain& c, SG&, ForgetStoredShapes&)
+                                               { c.openNode.undo.reset(); }>>(),
+    commandRow<ReorderShapes, forPreset<ReorderShapes, reorderShapes>>(),
+
+    commandRow<SetPencilMode, forOpenNode<SetPencilMode, set<&SG_Stored::SG_PENCIL_MODE>>>(),
+    commandRow<SetGridX, forPreset<SetGridX, setGrid<&SG_Stored::SG_GRID_X, &SG_Stored::SG_GRID_Y>>>(),
+    commandRow<SetGridY, forPreset<SetGridY, setGrid<&SG_Stored::SG_GRID_Y, &SG_Stored::SG_GRID_X>>>(),
+    commandRow<SetGridLink, forPreset<SetGridLink, set<&SG_Stored::SG_GRID_XY_LINK>>>(),
+    commandRow<SetGridSnap, forPreset<SetGridSnap, set<&SG_Stored::SG_GRID_SNAP>>>(),
+    commandRow<SetMorphMode, forPreset<SetMorphMode, setMorphMode>>(),
+    commandRow<MoveComponent, forPreset<MoveComponent, moveComponent>>(),
+    commandRow<SetComponent, forPreset<SetComponent, setComponent>>(),
+};
+} // namespace
+
+std::span<const EngineCommand> shapeEditorCommands() { return table; }
