@@ -59,6 +59,7 @@ void Engine_FX_Chain::leaveNodeEditor()
 void Engine_FX_Chain::shapesChanged (SG& node)
 {
     node.Update_Morph();
+    node.Update_SG_LFO_SHAPE_MORPHED (nullptr, true);
     node.SG_PROPS.SG_ENGINE_UPDATED = node.SG_PROPS.SG_MORPH_REBUILD = true;
     order_dirty = true;
 }
@@ -142,11 +143,18 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     if (std::exchange (openNode.sentMorph, position) != position || force)
     {
         post (named (shapeMessage::MorphMoved{ openNode.address, position }));
-        const auto isShape = position == nearestShape (*node, position);
-        post (named (shapeMessage::MorphPreview{ isShape ? std::nullopt
-                                                         : std::optional (node->Update_SG_LFO_SHAPE_MORPHED()) }));
+        auto preview = sparePayload<shapeMessage::MorphPreview>();
+        if (position == nearestShape (*node, position))
+            preview->value.mix.reset();
+        else
+            preview->value.mix = node->Update_SG_LFO_SHAPE_MORPHED();
+        post (named (std::move (preview)));
     }
     if (std::exchange (editor_update.updated, false) || force)
-        post (named (shapeMessage::NodeValues{ openNode.address, editor_update.in, editor_update.out,
-                                               editor_update.follow, props.SGC_GUI_CURRENT_IN }));
+    {
+        auto values = sparePayload<shapeMessage::NodeValues>();
+        values->value = { openNode.address, editor_update.in, editor_update.out, editor_update.follow,
+                          props.SGC_GUI_CURRENT_IN };
+        post (named (std::move (values)));
+    }
 }

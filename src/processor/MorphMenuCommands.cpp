@@ -27,6 +27,11 @@ void insertShape (SG& node, COMMAND_POST& message)
             shapeList::positionOf (place, static_cast<int> (node.SG_LFO_SHAPE.size()));
 }
 
+void removeShape (SG& node, COMMAND_POST& message)
+{
+    shapeList::remove (node, std::clamp (message.i5, 0, static_cast<int> (node.SG_LFO_SHAPE.size()) - 1));
+}
+
 void replaceShapes (SG& node, COMMAND_POST& message)
 {
     node.SG_LFO_SHAPE.clear();
@@ -43,7 +48,7 @@ void startWith (SG& node, shapeList::Shapes shapes)
 
 constexpr EngineCommand table[]{
     { command::insertShape, run<insertShape> },
-    { command::removeShape, run<[] (SG& node, COMMAND_POST& m) { shapeList::remove (node, m.i5); }> },
+    { command::removeShape, run<removeShape> },
     { command::replaceShapes, run<replaceShapes> },
     { command::reverseShapes, run<[] (SG& node, COMMAND_POST&) { shapeList::reverse (node); }> },
     { command::scaleShapes, run<[] (SG& node, COMMAND_POST& m) { shapeList::scale (node, m.f1, m.f2); }> },

@@ -3,6 +3,7 @@
 //     preset=Offbeat Breather     loads a factory preset
 //     Dirt=40%                    sets a parameter, in the host's words
 //     hold=Filter Cutoff          takes a knob in the hand
+//     shape=VOLUME                opens a shape in its editor
 //     stop                        stops the song; the host goes on sending sound
 
 #include "editor/EditorSize.h"
@@ -61,6 +62,8 @@ public:
             load (value);
         else if (key == "hold")
             hold (value);
+        else if (key == "shape")
+            openShape (value);
         else
             set (key, value);
         play (1.0);
@@ -106,6 +109,17 @@ private:
         throw std::runtime_error ("there is no control " + name.toStdString());
     }
 
+    void openShape (const juce::String& name)
+    {
+        const auto& view = editor().getMainWindow().getView();
+        const auto& elements = view.getElements();
+        for (int i = 0; i < static_cast<int> (elements.size()); ++i)
+            if (const auto* e = elements[static_cast<size_t> (i)].get();
+                e != nullptr && isShape (e->kind) && e->finalLabel.starts_with (name.toStdString() + ":"))
+                return view.onEditShape (i, 0.0f, 1.0f);
+        throw std::runtime_error ("there is no shape " + name.toStdString());
+    }
+
     const juce::AudioBuffer<float> drums = makeTestSounds()[0].audio;
     int heard = 0;
     SongPlayHead song{ testRate };
@@ -118,7 +132,7 @@ void run (const juce::StringArray& arguments)
     if (arguments.isEmpty())
         throw std::runtime_error (
             "usage: calyth_picture OUT.png [WIDTH [preset=NAME | PARAMETER=VALUE | hold=PARAMETER | "
-            "stop ...]]");
+            "shape=NAME | stop ...]]");
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[0]);
     const auto session = std::make_unique<Session> (arguments.size() > 1 ? arguments[1].getIntValue() : 1056);
     for (int i = 2; i < arguments.size(); ++i)
