@@ -21,6 +21,15 @@ SG* Engine_FX_Chain::openedNode() const
     return openNode.isOpen && at.level >= 0 ? get_SG (at.rack, at.level, 0, at.index) : nullptr;
 }
 
+SG* Engine_FX_Chain::openedNode (const shapeMessage::Target& target)
+{
+    auto* node = openedNode();
+    if (node == nullptr || target.sound != openNode.sound || ! target.node.names (*node))
+        return nullptr;
+    openNode.lastEdit = target.edit;
+    return node;
+}
+
 /** One hears the shape that one sees. MORPH itself stays where it is, until a hand, the host or another shape moves it.
  */
 void Engine_FX_Chain::holdNearestShape (SG& node)
@@ -48,6 +57,7 @@ void Engine_FX_Chain::leaveNodeEditor()
 {
     if (! openNode.isOpen)
         return;
+    closeGrid (GridSession::Ending::left);
     if (auto* node = openedNode())
     {
         node->SG_PROPS.heldMorph = -1.0f;

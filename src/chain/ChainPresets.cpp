@@ -25,7 +25,7 @@ PresetContent Engine_FX_Chain::getPresetContent() const
             continue;
         if (const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
             content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
-                                       node->SG_PROPS, node->SG_LFO_SHAPE });
+                                       node->SG_PROPS, shapesToKeep (*node) });
     }
     return content;
 }
@@ -34,6 +34,7 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
 {
     if (data == nullptr)
         return;
+    closeGrid (GridSession::Ending::left); // what the preset leaves alone must be the user's own
 
     const auto shortNames = data->getBoolAttribute ("SHO");
     preset.favourite = data->getBoolAttribute ("FV");

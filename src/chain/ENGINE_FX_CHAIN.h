@@ -10,6 +10,7 @@
 #include "chain/PresetContent.h"
 #include "chain/PresetFile.h"
 #include "engine/ENGINE_FX.h"
+#include "modulation/ShapeMessages.h"
 #include "modulation/SG_Processor.h"
 
 #include <array>
@@ -54,6 +55,7 @@ struct LevelView
         ChainElements.cpp          the controls that the main view draws
         ChainValues.cpp            values and labels to and from the editor
         ChainOpenNode.cpp          the node in the shape editor
+        ChainGrid.cpp              the grid that composes its shapes
         ChainPresets.cpp           presets and the host's state */
 class Engine_FX_Chain : public POST_COMMAND
 {
@@ -227,6 +229,9 @@ public:
     /** The open node, or null. */
     SG* openedNode() const;
 
+    /** The same for a message that changes it. Null: it was meant for another node or sound. */
+    SG* openedNode (const shapeMessage::Target&);
+
     /** Sends the open node as it is (546). */
     void GUI_Update_ALL_Editor();
 
@@ -244,6 +249,18 @@ public:
 
     /** Keeps all shapes of the open node for one step back. */
     void UNDO_STORE_ALL_SHAPE();
+
+    /** Lets the grid shape the open node. `keepsShapes`: those that it finds will stand beside the present ones. */
+    void MSH_Activate (bool keepsShapes, int bpm);
+
+    /** Ends that. One step back then brings the old shapes. False: they are there again, or the grid wasn't open. */
+    bool closeGrid (GridSession::Ending);
+
+    /** Something else has taken away the shape that the grid works on. */
+    bool isGridBroken();
+
+    /** Sends what the grid made of the open node. `isNews`: all of it, and the new shape lights up. */
+    void showGridShapes (bool isNews);
 
     //==================================================================================================================
     // Presets and the host's state
@@ -347,6 +364,7 @@ private:
     std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     void holdNearestShape (SG&);
+    GridSession::Shapes shapesToKeep (const SG&) const;
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning

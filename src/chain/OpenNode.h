@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modulation/GridSession.h"
 #include "modulation/SG_Processor.h"
 #include "modulation/ShapeList.h"
 
@@ -31,8 +32,8 @@ struct OpenNode
     int sound = 0;
     int lastEdit = 0; // number of the window's last edit that is in the shapes
 
-    std::optional<shapeList::Snapshot> undo;     // before the last change of several shapes
-    std::optional<shapeList::Snapshot> setAside; // the user's own shapes, while the grid composes others
+    std::optional<shapeList::Snapshot> undo; // before the last change of several shapes
+    GridSession grid;                        // holds the user's own shapes while the grid composes others
 
     float sentMorph = -1.0f; // the position of the last mix that the window was sent
     int settling = 8;        // updates during which MORPH may still come to rest where a preset put it

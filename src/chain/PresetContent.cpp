@@ -1,16 +1,6 @@
 #include "chain/PresetContent.h"
 
-namespace
-{
-/** A shape of the grid that the user only looks at is stored like any other. */
-void dropGridMarks (std::vector<PAXE_SHAPE_Store>& shapes)
-{
-    constexpr size_t madeByGrid = 20;
-    for (auto& shape : shapes)
-        if (shape.eS[madeByGrid] == 1)
-            shape.eS[madeByGrid] = 0;
-}
-} // namespace
+#include "modulation/GridSession.h"
 
 void PresetContent::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const
 {
@@ -33,7 +23,7 @@ void PresetContent::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeig
     {
         node.SG_PROPS = content.props;
         node.SG_LFO_SHAPE = content.shapes;
-        dropGridMarks (node.SG_LFO_SHAPE);
+        completeGridShapes (node.SG_LFO_SHAPE);
         node.store_XML_this_PRESET (*data->createNewChildElement ("PR" + juce::String (content.slot + 1)),
                                     content.hasShape);
     }

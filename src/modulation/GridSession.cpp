@@ -60,7 +60,6 @@ void GridSession::open (Shapes& shapes, Start start)
 
     number = newNumber();
     own = std::move (shapes);
-    ownMorph = start.morph;
     keepsOwn = start.keepsOwn;
     workingIsTaken = false;
     asked = {};
@@ -87,7 +86,7 @@ GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) 
     const bool tookNothing = shapes.empty() || (isAlone && ! workingIsTaken && working->eS[field::level] <= 0);
 
     if (ending == Ending::cancelled || (tookNothing && (ending == Ending::left || keepsOwn)))
-        return { own, ownMorph, true };
+        return { own, true };
 
     Result result;
 

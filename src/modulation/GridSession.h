@@ -27,7 +27,6 @@ public:
 
     struct Start
     {
-        float morph = 0.0f;       // position of the node
         PAXE_SHAPE_Store heard{}; // goes on until the first cell is composed
         bool keepsOwn = false;    // the node's own shapes stay when the grid is done
         int bpm = 120;
@@ -49,14 +48,15 @@ public:
     struct Result
     {
         Shapes shapes;
-        float morph = 1.0f; // position that selects what was found last
-        bool isOwn = false; // everything is as before
+        bool isOwn = false; // as before; else the last one is what was found last
     };
 
     /** What the node has after such an ending. Changes nothing. */
     Result resultOf (Ending, const Shapes&) const;
 
     void close();
+
+    const Shapes& ownShapes() const noexcept { return own; }
 
     /** Puts the working shape back to the end. False: somebody deleted it. */
     bool hasWorkingShape (Shapes&) const;
@@ -98,7 +98,6 @@ private:
 
     int number = 0; // of the session, 0: closed
     Shapes own;
-    float ownMorph = 0.0f;
     bool keepsOwn = false;
     bool workingIsTaken = false; // stays when the grid is done
 

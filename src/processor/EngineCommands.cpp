@@ -9,7 +9,7 @@ using Run = decltype (EngineCommand::run);
 const auto commands = []
 {
     std::array<Run, command::last + 1> table{};
-    for (const auto& concern : { knobCommands(), midiMapCommands(), morphMenuCommands(), presetCommands(),
+    for (const auto& concern : { gridCommands(), knobCommands(), midiMapCommands(), morphMenuCommands(), presetCommands(),
                                  settingCommands(), shapeEditorCommands() })
         for (const auto& row : concern)
             table[static_cast<size_t> (row.id)] = row.run;
@@ -34,8 +34,11 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
     const juce::ScopedValueSetter<bool> guard (isInPass, true);
 
     files.finish();
+    gridCurves.finish();
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
+    if (chain.isGridBroken())
+        gridCurves.endGrid (GridSession::Ending::left);
     if (std::exchange (presetChanged, false) && editorOpen.load (std::memory_order_acquire))
         postPresetState();
 

@@ -36,6 +36,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
     midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
+    gridCurves.alignsPoints = get_QOLT_Preference (preference::optimizeOnGridExit) == 1;
 
     update_midiauto();
     chain.prepareToPlay (sampleRate);
@@ -124,6 +125,8 @@ void PAXEAudioProcessor::applyPreference (int index, bool value)
         fastAnimation = value;
     else if (index == preference::waveforms)
         chain.compute_waveforms = value;
+    else if (index == preference::optimizeOnGridExit)
+        gridCurves.alignsPoints = value;
 }
 
 void PAXEAudioProcessor::update_midiauto()

@@ -6,6 +6,7 @@
 #include "modulation/ChangesManager.h"
 #include "processor/EngineClock.h"
 #include "processor/FileWorker.h"
+#include "processor/GridCurves.h"
 #include "processor/HeldNotes.h"
 #include "processor/MidiPresetTable.h"
 #include "processor/SongPosition.h"
@@ -119,6 +120,8 @@ public:
     /** Something new is heard from the next slice on: keeps it from clicking. */
     void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
 
+    double getBpm() const noexcept { return position.bpm; }
+
     int get_QOLT_Preference (int index);
 
     /** The window is told as soon as the file is written, or could not be: the value holds until the plug-in is closed.
@@ -137,6 +140,7 @@ public:
 
     Engine_FX_Chain chain;
     FileWorker files{ *this };
+    GridCurves gridCurves{ *this };
     MidiPresetTable midiPresets;
     EngineClock clock;
     ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change

@@ -16,13 +16,8 @@ using namespace shapeMessage;
 template <typename T, void (*change) (Engine_FX_Chain&, SG&, T&)>
 void forOpenNode (PAXEAudioProcessor& processor, T& message)
 {
-    auto& open = processor.chain.openNode;
-    const auto& target = message.target;
-    auto* node = processor.chain.openedNode();
-    if (node == nullptr || target.sound != open.sound || ! target.node.names (*node))
-        return;
-    open.lastEdit = target.edit;
-    change (processor.chain, *node, message);
+    if (auto* node = processor.chain.openedNode (message.target))
+        change (processor.chain, *node, message);
 }
 
 /** The same for what a preset holds. */
@@ -265,6 +260,7 @@ void setComponent (Engine_FX_Chain& chain, SG& node, SetComponent& m)
 void openNodeEditor (PAXEAudioProcessor& processor, OpenNodeEditor& m)
 {
     auto& chain = processor.chain;
+    processor.gridCurves.endGrid (GridSession::Ending::left);
     if (chain.openNodeEditor (m.node) && (m.visible.getStart() > 0.0f || m.visible.getEnd() < 1.0f))
         chain.post ({ .id = command::curveRange, .f1 = m.visible.getStart(), .f2 = m.visible.getEnd() });
 }
@@ -273,6 +269,7 @@ void leaveNodeEditor (PAXEAudioProcessor& processor, LeaveNodeEditor&)
 {
     if (! processor.chain.openNode.isOpen)
         return;
+    processor.gridCurves.endGrid (GridSession::Ending::left);
     processor.chain.leaveNodeEditor();
     processor.resendNodes();
     processor.post ({ .id = command::closeNodeEditor });

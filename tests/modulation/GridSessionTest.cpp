@@ -20,7 +20,7 @@ struct GridAtWork : testing::Test
     {
         shapes = { level (0.1f), level (0.2f), level (0.3f) };
         own = shapes;
-        session.open (shapes, { .morph = 0.0f, .heard = shapes[0], .keepsOwn = keepsOwn });
+        session.open (shapes, { .heard = shapes[0], .keepsOwn = keepsOwn });
         compose();
     }
 
@@ -72,7 +72,6 @@ TEST_F (GridAtWork, KeepsExactlyWhatWasClicked)
         look (1, other);
 
         auto found = session.resultOf (Ending::done, shapes);
-        EXPECT_EQ (found.morph, 1.0f);
         ASSERT_EQ (found.shapes.size(), 2u);
 
         // Nothing was composed yet: whoever stores the shapes now has to complete them.
@@ -99,7 +98,6 @@ TEST_F (GridAtWork, GivesTheShapesBackFromEveryLevel)
 
             const auto cancelled = session.resultOf (Ending::cancelled, shapes);
             EXPECT_TRUE (areSame (cancelled.shapes, own));
-            EXPECT_EQ (cancelled.morph, 0.0f);
 
             // Whoever just leaves loses neither what was there nor what was found.
             const auto left = session.resultOf (Ending::left, shapes);

@@ -1,0 +1,86 @@
+#include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/GridMessages.h"
+
+namespace field = grid::field;
+
+namespace
+{
+constexpr int rateClasses = 25;
+
+bool isWorkingShape (const PAXE_SHAPE_Store& shape) { return shape.eS[field::madeByGrid] == 1; }
+
+GridRequest cellsOf (const PAXE_SHAPE_Store& shape)
+{
+    const auto& eS = shape.eS;
+    return { eS[field::style], eS[field::variation], eS[field::morph], eS[field::level] };
+}
+} // namespace
+
+void Engine_FX_Chain::MSH_Activate (bool keepsShapes, int bpm)
+{
+    auto* node = openedNode();
+    if (node == nullptr || node->SG_LFO_SHAPE.empty() || openNode.grid.isOpen())
+        return;
+
+    const auto former = cellsOf (node->SG_LFO_SHAPE.front());
+    post (named (gridMessage::RecallPoint{ former.level != 0 ? former : GridRequest{} }));
+
+    const auto rate = clampUnit (node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::rate]);
+    openNode.grid.open (node->SG_LFO_SHAPE, { .heard = node->currentMix(),
+                                              .keepsOwn = keepsShapes,
+                                              .bpm = bpm,
+                                              .rateClass = juce::roundToInt (rate * (rateClasses - 1)) + 1 });
+    shapesChanged (*node);
+    GUI_Update_ALL_Editor();
+}
+
+bool Engine_FX_Chain::closeGrid (GridSession::Ending ending)
+{
+    auto& session = openNode.grid;
+    auto* node = openedNode();
+    if (! session.isOpen() || node == nullptr)
+        return false;
+
+    auto result = session.resultOf (ending, node->SG_LFO_SHAPE);
+    if (! result.isOwn)
+    {
+        openNode.undo.emplace (*node);
+        openNode.undo->shapes = session.ownShapes();
+    }
+    else if (openNode.undo && std::ranges::any_of (openNode.undo->shapes, isWorkingShape))
+        openNode.undo.reset(); // a step between shapes that are gone
+    session.close();
+    node->SG_LFO_SHAPE = std::move (result.shapes);
+    if (! result.isOwn)
+        GUI_Update_editor_set_shape_from_int (*node, static_cast<int> (node->SG_LFO_SHAPE.size()) - 1);
+    shapesChanged (*node);
+    GUI_Update_ALL_Editor();
+    return ! result.isOwn;
+}
+
+/** The shapes of a node as they would be if the editor were closed now. */
+GridSession::Shapes Engine_FX_Chain::shapesToKeep (const SG& node) const
+{
+    return openNode.grid.isOpen() && &node == openedNode()
+               ? openNode.grid.resultOf (GridSession::Ending::left, node.SG_LFO_SHAPE).shapes
+               : node.SG_LFO_SHAPE;
+}
+
+bool Engine_FX_Chain::isGridBroken()
+{
+    auto* node = openedNode();
+    return openNode.grid.isOpen() && node != nullptr && ! openNode.grid.hasWorkingShape (node->SG_LFO_SHAPE);
+}
+
+void Engine_FX_Chain::showGridShapes (bool isNews)
+{
+    const auto* node = openedNode();
+    if (node == nullptr || node->SG_LFO_SHAPE.empty())
+        return;
+    const auto last = static_cast<int> (node->SG_LFO_SHAPE.size()) - 1;
+    if (! isNews)
+        return post (
+            named (shapeMessage::ShapeChanged{ openNode.address, openNode.lastEdit, last, node->SG_LFO_SHAPE.back() }));
+    GUI_Update_ALL_Editor();
+    post (named (shapeMessage::ShapeFlash{ last }));
+}
