@@ -53,8 +53,10 @@ void GridCurves::endGrid (GridSession::Ending ending, gridMessage::GridPoints po
 
 void GridCurves::finish()
 {
-    worker.finish();
-    if (! ready.empty() && juce::Time::getMillisecondCounter() - lastInstallMs >= installPeriodMs)
+    // What is rendered offline has all the time it needs.
+    const auto isPatient = processor.isNonRealtime();
+    isPatient ? worker.finishAll() : worker.finish();
+    if (! ready.empty() && (isPatient || juce::Time::getMillisecondCounter() - lastInstallMs >= installPeriodMs))
         install();
     if (alignment && ready.empty())
         align();

@@ -45,6 +45,14 @@ public:
         post (named (std::move (message)));
     }
 
+    /** Sends a wish that the copy here has no part in: the engine's answer tells what came of it. */
+    template <NamedMessage T>
+    void ask (T message)
+    {
+        message.target = { address, sound, edits };
+        post (named (std::move (message)));
+    }
+
     enum class News
     {
         nothing, // older than what is here

@@ -10,6 +10,8 @@ PAXE_SG_EDITOR_COMMON::PAXE_SG_EDITOR_COMMON()
     setOpaque (true);
     addAndMakeVisible (curve);
     addAndMakeVisible (panel);
+    addChildComponent (chooser);
+    panel.setGridPanel (gridPanel);
     addChildComponent (library);
     startTimer (restMs);
 }
@@ -25,7 +27,14 @@ void PAXE_SG_EDITOR_COMMON::resized()
     library.setVisible (is_showing_load);
     curve.setBounds (area.removeFromLeft (juce::roundToInt (node.split * (float) area.getWidth())));
     panel.setBounds (area);
-    curve.setVisible (! is_showing_load);
+    chooser.setBounds (curve.getBounds());
+    chooser.setVisible (! is_showing_load && node.isGridMade());
+    curve.setVisible (! is_showing_load && ! node.isGridMade());
+    const auto height = [this] (float inPanel)
+    { return (float) chooser.getLocalPoint (&gridPanel, juce::Point<float> (0.0f, inPanel)).y; };
+    chooser.setLinks (
+        { height (gridPanel.rowCentre (0)), height (gridPanel.rowCentre (1)), height (gridPanel.rowCentre (2)) },
+        height (gridPanel.curveCentre()));
     panel.setVisible (! is_showing_load);
 }
 
@@ -92,6 +101,16 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     if (const auto* label = contentOf<InfoLabel> (message))
     {
         panel.showValue (label->text);
+        return true;
+    }
+    if (const auto* recall = contentOf<gridMessage::RecallPoint> (message))
+    {
+        chooser.setRecallPoint (recall->cells);
+        return true;
+    }
+    if (const auto* rate = contentOf<gridMessage::RateNotice> (message))
+    {
+        chooser.showRate (*rate);
         return true;
     }
     if (message.id == command::curveRange)
@@ -185,8 +204,22 @@ void PAXE_SG_EDITOR_COMMON::shapeEdited()
     panel.nodeChanged();
 }
 
-void PAXE_SG_EDITOR_COMMON::openGrid (bool) {}
-void PAXE_SG_EDITOR_COMMON::recallGrid() {}
+void PAXE_SG_EDITOR_COMMON::openGrid (bool keepsShapes)
+{
+    using gridMessage::GridMode;
+    if (keepsShapes && node.count() >= (int) SG::maxShapes)
+        return refuseShape();
+    node.ask (GridMode{ .to = keepsShapes ? GridMode::To::openBeside : GridMode::To::open });
+}
+
+void PAXE_SG_EDITOR_COMMON::recallGrid() { chooser.MSH_Recall (false); }
+
+void PAXE_SG_EDITOR_COMMON::refuseShape()
+{
+    for (int i = 0; i < node.count(); ++i)
+        panel.flashShape (i);
+}
+
 void PAXE_SG_EDITOR_COMMON::showHelp (const juce::String& title, const juce::String& line)
 {
     panel.showHelp (title, line);

@@ -3,6 +3,8 @@
 #include "editor/sgeditor/PAXE_SG_EDITOR_CURVE_GL.h"
 #include "editor/sgeditor/PAXE_SG_EDITOR_LOAD.h"
 #include "editor/sgeditor/PAXE_SG_EDITOR_PROPS.h"
+#include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
+#include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD_SCREEN.h"
 
 /** The shape editor: one node's shapes, large, over the whole window. It owns the node's copy and all parts, says which
    of them are seen, carries out what they ask of each other and speaks with the engine. Owned by the main window, from
@@ -52,7 +54,8 @@ private:
     void editBegins() override;
     void openGrid (bool keepsShapes) override;
     void recallGrid() override;
-    bool hasGrid() const override { return false; }
+    bool hasGrid() const override { return true; }
+    void refuseShape() override;
     void showHelp (const juce::String& title, const juce::String& line) override;
     Dialogs& boxes() override { return dialogs; }
 
@@ -64,7 +67,9 @@ private:
     PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
     PAXE_SG_EDITOR_PROPS panel{ node, *this };
     PAXE_SG_EDITOR_LOAD library{ node, *this };
-    const std::array<ShapeEditorPart*, 3> parts{ &curve, &panel, &library };
+    PAXE_SG_EDITOR_MESHMOD_SCREEN chooser{ node, *this };
+    PAXE_SG_EDITOR_MESHMOD gridPanel{ node };
+    const std::array<ShapeEditorPart*, 5> parts{ &curve, &panel, &library, &chooser, &gridPanel };
 
     bool shape_changed = false; // since the engine last took over what was drawn
     bool is_showing_load = false;

@@ -17,7 +17,11 @@ public:
     /** Lights up one shape of the list. */
     void flashShape (int shape);
 
+    /** The grid's own controls. They take the place of the tools while the selected shape is the grid's. */
+    void setGridPanel (juce::Component&);
+
     void nodeChanged() override;
+    void resized() override;
     void morphMoved() override;
 
     void paint (juce::Graphics&) override;
@@ -26,4 +30,5 @@ public:
 private:
     EditedNode& node;
     ShapeEditorFrame& frame;
+    juce::Component* grid_panel = nullptr;
 };

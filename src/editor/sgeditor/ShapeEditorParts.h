@@ -98,6 +98,9 @@ struct ShapeEditorFrame
     virtual void recallGrid() = 0;
     virtual bool hasGrid() const = 0;
 
+    /** The node holds as many shapes as it can. */
+    virtual void refuseShape() = 0;
+
     /** In the panel's help line. An empty title: nothing is under the pointer any more. */
     virtual void showHelp (const juce::String& title, const juce::String& line) = 0;
 

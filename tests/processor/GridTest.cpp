@@ -1,0 +1,218 @@
+#include "modulation/GridMessages.h"
+#include "tests/processor/Instance.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace gridMessage;
+using Shapes = shapeList::Shapes;
+namespace field = grid::field;
+
+PAXE_SHAPE_Store flat (float y)
+{
+    PAXE_SHAPE_Store shape;
+    shape.push_segment ({ 0.0f, y, 0.5f, 0.5f, 1.0f, y });
+    return shape;
+}
+
+/** The shapes of a node as they look; a project stores them a little coarser. */
+void expectSame (const Shapes& shapes, const Shapes& expected, const std::string& what)
+{
+    ASSERT_EQ (shapes.size(), expected.size()) << what;
+    for (size_t i = 0; i < shapes.size(); ++i)
+    {
+        EXPECT_EQ (shapes[i].eS[field::madeByGrid], 0) << what;
+        for (float x = 0.0f; x < 1.0f; x += 0.0437f)
+            EXPECT_NEAR (shapes[i].get_value_at_X_Position (x, fast_Bezier::shared()),
+                         expected[i].get_value_at_X_Position (x, fast_Bezier::shared()), 0.002f)
+                << what << ", shape " << i << " at " << x;
+    }
+}
+
+/** An instance with three shapes of the user's own, in the shape editor of its window. */
+struct Editor : Instance
+{
+    Editor()
+    {
+        processor.gridCurves.alignsPoints = false; // changes points, not curves
+        node().SG_LFO_SHAPE = own;
+        node().Update_Morph();
+        open (address);
+    }
+
+    SG& node() { return *processor.chain.get_SG (address.rack, address.level, 0, address.index); }
+    GridSession& session() { return processor.chain.openNode.grid; }
+
+    void pass()
+    {
+        window.link.tick();
+        processor.COMMAND_RING_Main_POST_Routine_ENGINE();
+    }
+
+    void open (const SG_Address& other)
+    {
+        window.post (named (shapeMessage::OpenNodeEditor{ other }));
+        pass();
+    }
+
+    /** Without a pass in between, the next click comes before anything was composed. */
+    template <typename T>
+    void ask (T message, bool isQuick = false)
+    {
+        message.target = { processor.chain.openNode.address, processor.chain.openNode.sound, 1 };
+        window.post (named (std::move (message)));
+        if (! isQuick)
+        {
+            pass();
+            pass();
+        }
+    }
+
+    int cell (int level, int index) { return grid::hiveBase (node().SG_LFO_SHAPE.back().eS[(size_t) level]) + index; }
+
+    /** Takes cells up to a level. Returns what the user has found then. */
+    Shapes climb (int level, bool isQuick)
+    {
+        const int style = cell (0, 300), variation = cell (1, 500), morph = cell (2, 0);
+        Shapes found;
+        const auto add = [&] (const GridRequest& cells) { found.push_back (*composeGridShape (cells, 1)); };
+
+        if (level >= 1)
+        {
+            ask (HoverCell{ .level = 0, .cell = style + 1 }, isQuick);
+            ask (PickCell{ .level = 0, .cell = style }, isQuick);
+            add ({ style });
+        }
+        if (level >= 2)
+        {
+            ask (AddGridShape{ .level = 1, .cell = variation }, isQuick);
+            add ({ style, variation, 0, 1 });
+            ask (PickCell{ .level = 1, .cell = variation }, isQuick);
+        }
+        if (level >= 3)
+        {
+            ask (AddGridShape{ .level = 2, .cell = morph }, isQuick);
+            add ({ style, variation, morph, 2 });
+            ask (HoverCell{ .level = 2, .cell = morph + 9 }, isQuick);
+        }
+        if (isQuick)
+            pass();
+        return found;
+    }
+
+    static inline const Shapes own{ flat (0.1f), flat (0.2f), flat (0.3f) };
+    const SG_Address address = [this]
+    {
+        const auto& props = processor.chain.Get_SG_containing ("MORPHMENUDST1")->SG_PROPS;
+        return SG_Address{ props.ID_RK, props.ID_LV, props.ID_SG };
+    }();
+    Window window{ processor };
+};
+
+Shapes joined (Shapes a, const Shapes& b)
+{
+    a.insert (a.end(), b.begin(), b.end());
+    return a;
+}
+} // namespace
+
+TEST (Grid, LosesNothingOnAnyWayOut)
+{
+    using To = GridMode::To;
+    const struct
+    {
+        const char* name;
+        void (*leave) (Editor&);
+        bool isCancelled = false;
+    } ways[] = {
+        { "done", [] (Editor& e) { e.ask (GridMode{ .to = To::done }); } },
+        { "cancelled", [] (Editor& e) { e.ask (GridMode{ .to = To::cancelled }); }, true },
+        { "editor closed",
+          [] (Editor& e)
+          {
+              e.window.post (named (shapeMessage::LeaveNodeEditor{}));
+              e.pass();
+          } },
+        { "another control",
+          [] (Editor& e) {
+              e.open ({ e.address.rack, e.address.level + 1, e.address.index });
+          } },
+        { "the same control", [] (Editor& e) { e.open (e.address); } },
+        { "preset without it",
+          [] (Editor& e)
+          {
+              juce::XmlElement root ("PRESET");
+              root.createNewChildElement ("Preset_Data")->setAttribute ("SHO", 1);
+              e.processor.chain.Load_XML_PAXE_PRESET (root.getFirstChildElement(), false, false);
+          } },
+        { "project saved and reopened",
+          [] (Editor& e)
+          {
+              juce::MemoryBlock state;
+              e.processor.getStateInformation (state);
+              EXPECT_TRUE (e.session().isOpen()); // goes on
+              e.processor.setStateInformation (state.getData(), (int) state.getSize());
+          } },
+    };
+
+    for (const auto& way : ways)
+        for (const bool keepsOwn : { false, true })
+            for (const bool isQuick : { false, true })
+                for (int level = 0; level <= 3; ++level)
+                {
+                    Editor editor;
+                    editor.ask (GridMode{ .to = keepsOwn ? To::openBeside : To::open });
+                    ASSERT_TRUE (editor.session().isOpen());
+                    const auto found = editor.climb (level, isQuick);
+                    way.leave (editor);
+                    editor.pass();
+
+                    const auto isBack = way.isCancelled || (level == 0 && (way.leave != ways[0].leave || keepsOwn));
+                    const auto name = std::string (way.name) + ", level " + std::to_string (level)
+                                      + (keepsOwn ? ", kept" : "") + (isQuick ? ", quick" : "");
+                    EXPECT_FALSE (editor.session().isOpen()) << name;
+                    if (isBack)
+                        expectSame (editor.node().SG_LFO_SHAPE, Editor::own, name);
+                    else if (level > 0)
+                        expectSame (editor.node().SG_LFO_SHAPE, keepsOwn ? joined (Editor::own, found) : found, name);
+                }
+}
+
+TEST (Grid, GivesTheOldShapesBackInOneStep)
+{
+    Editor editor;
+    editor.ask (GridMode{ .to = GridMode::To::open });
+    editor.climb (2, false);
+    editor.ask (GridMode{ .to = GridMode::To::done });
+    EXPECT_EQ (editor.node().SG_LFO_SHAPE.size(), 2u);
+    editor.ask (shapeMessage::RestoreShapes{});
+    expectSame (editor.node().SG_LFO_SHAPE, Editor::own, "restored");
+}
+
+TEST (Grid, EndsWhenItsShapeIsTakenAway)
+{
+    Editor editor;
+    editor.ask (GridMode{ .to = GridMode::To::open });
+    const auto found = editor.climb (2, false);
+    editor.ask (shapeMessage::DeleteShapes{ .shapes = { 2 } });
+    EXPECT_FALSE (editor.session().isOpen());
+    expectSame (editor.node().SG_LFO_SHAPE, found, "deleted");
+}
+
+TEST (Grid, StepsTheRateOfTheKnob)
+{
+    Editor editor;
+    auto& chain = editor.processor.chain;
+    const auto place = chain.getMasterPosition (*chain.Get_SG_containing ("LFORATE1"));
+    const auto knob = std::ranges::find (chain.host_params, place, [] (const auto& p) { return p->master_index; });
+    ASSERT_NE (knob, chain.host_params.end());
+    editor.ask (GridMode{ .to = GridMode::To::open });
+
+    for (const auto& [choice, repeats] : { std::pair (10, 1), { 12, 2 }, { 7, 0 }, { 10, 1 } })
+    {
+        editor.ask (GridRate{});
+        EXPECT_EQ ((*knob)->choice_param->getIndex(), choice);
+        EXPECT_EQ (editor.node().SG_LFO_SHAPE.back().eS[field::repeats], repeats);
+    }
+}
