@@ -25,8 +25,9 @@ PresetContent Engine_FX_Chain::getPresetContent() const
             continue;
         if (const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
             content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
-                                       node->SG_PROPS, shapesToKeep (*node) });
+                                       node->SG_PROPS, node->SG_LFO_SHAPE });
     }
+    closeGridIn (content);
     return content;
 }
 

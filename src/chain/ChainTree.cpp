@@ -472,7 +472,7 @@ void Engine_FX_Chain::resend_MASTER_QOLT_LOCK_WH_INFO (bool send)
     OPENGL_Send_FFX_Data();
 }
 
-SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index)
+SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index) const
 {
     auto* shape = getMasterCopy (rack, level, slot, index);
     if (shape == nullptr)

@@ -144,7 +144,7 @@ public:
     std::vector<SG*>& find_most_bottom_child_list_STOP_AT_SGC (SG&);
 
     /** The knob that moves a shape's morph menu, or null. */
-    SG* get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index);
+    SG* get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index) const;
 
     /** Marks a node and its modulators deleted. The caller takes them out of sg_list and rebuilds. */
     void LV_delete_on_same (SG&);
@@ -364,7 +364,7 @@ private:
     std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     void holdNearestShape (SG&);
-    GridSession::Shapes shapesToKeep (const SG&) const;
+    void closeGridIn (PresetContent&) const;
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning

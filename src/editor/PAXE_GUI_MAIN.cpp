@@ -80,11 +80,11 @@ void PAXE_GUI_MAIN::fadeFrom (float level)
 
 void PAXE_GUI_MAIN::collectPosts (CommandList& list)
 {
+    if (shape_editor != nullptr)
+        shape_editor->collectPosts (list); // first: what was done there comes before it is left
     fill_all_posts (list);
     view.fill_all_posts (list);
     browser.collectPosts (list);
-    if (shape_editor != nullptr)
-        shape_editor->collectPosts (list);
 }
 
 void PAXE_GUI_MAIN::setPreference (int index, bool value, bool notify)

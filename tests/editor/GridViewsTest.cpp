@@ -1,0 +1,185 @@
+#include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
+#include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD_SCREEN.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace gridMessage;
+namespace field = grid::field;
+using Keys = juce::ModifierKeys;
+
+/** A frame that does nothing. */
+struct Frame final : ShapeEditorFrame
+{
+    void closeEditor() override {}
+    void switchNode() override {}
+    void openLibrary() override {}
+    void closeLibrary() override {}
+    void chooseTool (ShapeTool, bool) override {}
+    void holdSnap (bool) override {}
+    void runFunction (ShapeFunction) override {}
+    void copy() override {}
+    void paste() override {}
+    void undo() override {}
+    void redo() override {}
+    void saveShape() override {}
+    void saveMorph() override {}
+    void shapeEdited() override {}
+    void editBegins() override {}
+    void openGrid (bool) override {}
+    void recallGrid() override {}
+    bool hasGrid() const override { return true; }
+    void refuseShape() override {}
+    void showHelp (const juce::String&, const juce::String&) override {}
+    Dialogs& boxes() override { return dialogs; }
+    Dialogs dialogs;
+};
+
+/** The chooser, on a node that the grid shapes. */
+struct GridViews : testing::Test
+{
+    GridViews()
+    {
+        chooser.setSize (744, 462);
+        show (0);
+    }
+
+    void show (int level, int hive = 40)
+    {
+        shapeMessage::NodeOpened opened{ .sound = ++sound };
+        opened.node.SG_PROPS.ID_LV = 33;
+        auto& eS = opened.node.SG_LFO_SHAPE.back().eS;
+        eS[field::style] = eS[field::variation] = eS[field::morph] = hive * grid::cellsPerHive;
+        eS[field::madeByGrid] = 1;
+        eS[field::level] = level;
+        node.take (opened);
+        chooser.nodeOpened();
+        chooser.nodeChanged();
+        sent();
+    }
+
+    CommandList sent()
+    {
+        CommandList list;
+        node.fill_all_posts (list);
+        return list;
+    }
+
+    juce::MouseEvent mouse (juce::Point<float> p, int keys, int clicks = 1)
+    {
+        const auto now = juce::Time::getCurrentTime();
+        return { juce::Desktop::getInstance().getMainMouseSource(),
+                 p,
+                 Keys (keys),
+                 0,
+                 0,
+                 0,
+                 0,
+                 0,
+                 &chooser,
+                 &chooser,
+                 now,
+                 p,
+                 now,
+                 clicks,
+                 false };
+    }
+
+    juce::Point<float> placeOf (int cell)
+    {
+        for (auto* child : chooser.getChildren())
+            if (auto* hive = dynamic_cast<HiveView*> (child))
+                return HiveLayout (hive->getLocalBounds().toFloat(), 1.0f).centre (cell)
+                       + hive->getPosition().toFloat();
+        return {};
+    }
+
+    int sound = 0;
+    Frame frame;
+    EditedNode node;
+    PAXE_SG_EDITOR_MESHMOD_SCREEN chooser{ node, frame };
+    PAXE_SG_EDITOR_MESHMOD panel{ node };
+};
+} // namespace
+
+TEST_F (GridViews, WheelGoesToOtherHives)
+{
+    const struct
+    {
+        float delta;
+        int keys, hives; // 0: no step
+    } cases[] = { { 0.6f, 0, -1413 }, { -0.6f, Keys::shiftModifier, 1 }, { 0.4f, 0, 0 }, { -0.4f, 0, 0 } };
+
+    for (const auto& c : cases)
+    {
+        juce::MouseWheelDetails details{};
+        details.deltaY = c.delta;
+        chooser.mouseWheelMove (mouse ({}, c.keys), details);
+        auto posts = sent();
+        ASSERT_EQ (posts.size(), c.hives != 0 ? 1u : 0u) << c.delta;
+        if (c.hives != 0)
+        {
+            EXPECT_EQ (contentOf<HiveStep> (*posts[0])->hives, c.hives);
+        }
+    }
+}
+
+TEST_F (GridViews, TypedHivesAreTakenAsNumbers)
+{
+    EXPECT_EQ (panel.hivesTo ("42"), 2);
+    EXPECT_EQ (panel.hivesTo ("-7"), -33);
+    EXPECT_EQ (panel.hivesTo ("99999999999"), 1997618);
+    EXPECT_EQ (panel.hivesTo ("x"), -40);
+}
+
+TEST_F (GridViews, ClicksDoWhatTheHelpSays)
+{
+    constexpr int left = Keys::leftButtonModifier, right = Keys::rightButtonModifier;
+    const struct
+    {
+        int level, keys;
+        std::vector<int> ids;
+    } cases[] = {
+        { 0, left, { PickCell::id } },
+        { 0, right, { GridRate::id, HoverCell::id } },
+        { 1, left, { AddGridShape::id } },
+        { 1, right, { PickCell::id } },
+        { 2, left, { AddGridShape::id } },
+        { 2, right, { GridBack::id } },
+        { 2, left | Keys::altModifier, { PickCell::id, GridMode::id } },
+    };
+
+    for (const auto& c : cases)
+    {
+        show (c.level);
+        chooser.mouseDown (mouse (placeOf (500), c.keys));
+        const auto posts = sent();
+        std::vector<int> ids;
+        for (const auto& post : posts)
+            ids.push_back (post->id);
+        EXPECT_EQ (ids, c.ids) << c.level << ", " << c.keys;
+
+        if (auto* pick = contentOf<PickCell> (*posts[0]))
+        {
+            EXPECT_EQ (pick->cell, 40 * grid::cellsPerHive + 500);
+        }
+
+        // The second press of a double click is none.
+        chooser.mouseDown (mouse (placeOf (500), c.keys, 2));
+        EXPECT_TRUE (sent().empty());
+    }
+}
+
+TEST (HiveLayout, FindsEveryCellAtEverySize)
+{
+    for (const auto width : { 300.0f, 700.0f, 1931.0f })
+    {
+        const HiveLayout layout ({ 10.0f, 20.0f, width, 0.5f * width }, 1.0f);
+        EXPECT_TRUE (juce::Rectangle<float> (10.0f, 20.0f, width, 0.5f * width).contains (layout.bounds()));
+        for (int cell = 0; cell < grid::cellsPerHive; ++cell)
+            for (const auto& beside : { juce::Point<float>(), { 0.4f, 0.0f }, { 0.0f, -0.4f } })
+                EXPECT_EQ (layout.cellAt (layout.centre (cell) + layout.radius() * beside), cell);
+        EXPECT_EQ (layout.cellAt ({ 0.0f, 0.0f }), -1);
+    }
+}
