@@ -157,23 +157,20 @@ PAXE_SHAPE_Store SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const 
     return result;
 }
 
-float SG::morphPosition() const noexcept
+bool SG::playsLastShape() const noexcept
 {
     constexpr std::size_t madeByGrid = 20;
+    return ! SG_LFO_SHAPE.empty() && SG_LFO_SHAPE.back().eS[madeByGrid] == 1;
+}
+
+float SG::morphPosition() const noexcept
+{
     if (SG_LFO_SHAPE.size() < 2)
         return 0.0f;
-    if (SG_LFO_SHAPE.back().eS[madeByGrid] == 1)
+    if (playsLastShape())
         return 1.0f;
     const auto position = SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph];
     return clampUnit (SG_PROPS.heldMorph >= 0.0f && position == SG_PROPS.heldMorphAt ? SG_PROPS.heldMorph : position);
-}
-
-const PAXE_SHAPE_Store* SG::selectedShape() const noexcept
-{
-    if (SG_LFO_SHAPE.empty())
-        return nullptr;
-    return &SG_LFO_SHAPE[static_cast<std::size_t> (
-        stepIndex (morphPosition(), static_cast<int> (SG_LFO_SHAPE.size()) - 1))];
 }
 
 SG::MorphPlace SG::morphPlace() const noexcept

@@ -330,8 +330,8 @@ public:
         component says; while the shape editor shows one, that one. */
     float morphPosition() const noexcept;
 
-    /** The shape nearest to that position; null: there is none. */
-    const PAXE_SHAPE_Store* selectedShape() const noexcept;
+    /** The grid composes the last shape, which is heard whatever MORPH says. */
+    bool playsLastShape() const noexcept;
 
     /** The shape that plays: the mix at the present morph position, rebuilt first when position or shapes changed.
         Allocates only when Update_Morph could not foresee the size. Sets changed when the view must hear of it. */

@@ -41,7 +41,8 @@ float positionOf (int shape, int count) noexcept
 
 int selected (const SG& node) noexcept
 {
-    return shapeAt (node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph], countOf (node));
+    const auto position = node.playsLastShape() ? 1.0f : node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph];
+    return shapeAt (position, countOf (node));
 }
 
 bool insert (SG& node, PAXE_SHAPE_Store shape, int place)

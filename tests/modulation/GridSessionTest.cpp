@@ -1,6 +1,6 @@
 #include "modulation/GridSession.h"
 #include "modulation/GridRecorder.h"
-#include "modulation/SG.h"
+#include "modulation/ShapeList.h"
 #include "tests/modulation/ShapeTestHelpers.h"
 
 namespace
@@ -159,7 +159,7 @@ TEST_F (GridAtWork, IsHeardWhateverMorphSays)
     node.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph] = 0.0f;
     node.Update_Morph();
     EXPECT_EQ (node.Update_SG_LFO_SHAPE_MORPHED().segments, shapes.back().segments);
-    EXPECT_EQ (node.selectedShape(), &node.SG_LFO_SHAPE.back());
+    EXPECT_EQ (shapeList::selected (node), 1);
 }
 
 //======================================================================================================================

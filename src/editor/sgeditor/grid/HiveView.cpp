@@ -99,6 +99,8 @@ void HiveView::forgetVisits (int fromLevel)
 {
     for (auto level = (size_t) juce::jmax (0, fromLevel); level < visits.size(); ++level)
         visits[level].fill (Visit::none);
+    if (! showsVisits || fromLevel > scene.level)
+        return;
     pictures[0] = {};
     repaint();
 }

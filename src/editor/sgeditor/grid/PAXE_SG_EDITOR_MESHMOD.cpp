@@ -42,6 +42,8 @@ PAXE_SG_EDITOR_MESHMOD::PAXE_SG_EDITOR_MESHMOD (EditedNode& n)
           })
 {
     addAndMakeVisible (curve);
+    addAndMakeVisible (playLine);
+    playLine.setInterceptsMouseClicks (false, false);
 }
 
 int PAXE_SG_EDITOR_MESHMOD::level() const { return juce::jlimit (0, rows, node.selectedShape().eS[field::level]); }
@@ -55,13 +57,22 @@ void PAXE_SG_EDITOR_MESHMOD::nodeChanged()
         reached = 0.0f;
         animation.start();
     }
+    curve.repaint();
     repaint();
 }
 
 void PAXE_SG_EDITOR_MESHMOD::valuesArrived (const shapeMessage::NodeValues& values)
 {
     if (node.isGridMade() && values.node.names (node.sg))
-        curve.playAt (values.in);
+    {
+        const auto area = curve.canvas();
+        const auto width = juce::jmax (1, juce::roundToInt (0.5f * curve.curveLine()));
+        playLine.setBounds (area.area.getSmallestIntegerContainer()
+                                .withX (juce::roundToInt (area.pixelX (clampUnit (values.in))))
+                                .withWidth (width)
+                                .translated (0, curve.getY())
+                                .translated (curve.getX(), 0));
+    }
 }
 
 //======================================================================================================================
@@ -70,44 +81,29 @@ PAXE_SG_EDITOR_MESHMOD::Curve::Curve (EditedNode& n)
     : node (n)
 {
     setInterceptsMouseClicks (false, false);
+    setBufferedToImage (true);
 }
 
-juce::Rectangle<float> PAXE_SG_EDITOR_MESHMOD::Curve::canvas() const
+ShapeArea PAXE_SG_EDITOR_MESHMOD::Curve::canvas() const
 {
-    return getLocalBounds().toFloat().reduced (0.035f * (float) getWidth(), 0.07f * (float) getHeight());
-}
-
-juce::Rectangle<int> PAXE_SG_EDITOR_MESHMOD::Curve::around (float x) const
-{
-    constexpr float halfWidth = 3.0f;
-    return canvas()
-        .withWidth (2.0f * halfWidth)
-        .translated (x * canvas().getWidth() - halfWidth, 0.0f)
-        .getSmallestIntegerContainer();
-}
-
-void PAXE_SG_EDITOR_MESHMOD::Curve::playAt (float x)
-{
-    const auto before = around (std::exchange (playing, clampUnit (x)));
-    if (before == around (playing))
-        return;
-    repaint (before);
-    repaint (around (playing));
+    return { getLocalBounds().toFloat().reduced (0.035f * (float) getWidth(), 0.07f * (float) getHeight()) };
 }
 
 void PAXE_SG_EDITOR_MESHMOD::Curve::paint (juce::Graphics& g)
 {
     constexpr int steps = 8;
     const auto accent = node.accent();
-    const auto line = juce::jmax (1.2f, 0.013f * (float) getWidth());
-    const ShapeArea area{ canvas() };
+    const auto area = canvas();
     g.setColour (juce::Colour (0xff08090b));
     g.fillRoundedRectangle (getLocalBounds().toFloat(), look::fieldCorner);
     drawShapeGrid (g, area, steps, 0, juce::Colours::white.withAlpha (0.1f), 0.8f);
     drawShape (g, ShapePaths (node.selectedShape(), area), area,
-               { accent, accent.withAlpha (0.36f), accent.withAlpha (0.06f) }, line);
-    drawPlayLine (g, area, playing, juce::jmax (1.0f, 0.5f * line));
+               { accent, accent.withAlpha (0.36f), accent.withAlpha (0.06f) }, curveLine());
 }
+
+float PAXE_SG_EDITOR_MESHMOD::Curve::curveLine() const { return juce::jmax (1.2f, 0.013f * (float) getWidth()); }
+
+void PAXE_SG_EDITOR_MESHMOD::PlayLine::paint (juce::Graphics& g) { g.fillAll (juce::Colours::white.withAlpha (0.9f)); }
 
 void PAXE_SG_EDITOR_MESHMOD::resized()
 {
@@ -171,47 +167,47 @@ void PAXE_SG_EDITOR_MESHMOD::paint (juce::Graphics& g)
     g.drawText (juce::translate ("MESHMOD SESSION"),
                 getLocalBounds().toFloat().withHeight (0.045f * (float) getHeight()), juce::Justification::centredLeft,
                 false);
-    for (int row = 0; row < rows; ++row)
+    const auto reachedRows = juce::jmin (level() + 1, rows);
+    for (int row = 0; row < reachedRows; ++row)
         paintRow (g, row);
+    if (reachedRows == rows)
+        return;
 
-    // What the next rows will be for.
+    // The place of the levels to come says how to go on.
+    const auto rest = rowBox (reachedRows).withBottom (rowBox (rows - 1).getBottom());
+    g.setColour (juce::Colour (look::field).withAlpha (0.6f));
+    g.fillRoundedRectangle (rest, look::fieldCorner);
     const auto category = grid::categoryOf (cellOf (0));
     constexpr int stairs = 1, simpleSmooth = 3;
     const auto hasBusyRows = category != stairs && category != simpleSmooth;
     const auto text = level() == 0   ? "RIGHT-CLICK\n\nTO\n\nADJUST RATE"
                       : level() == 1 ? (hasBusyRows ? "RELAXED on TOP\n-\nBUSY on BOTTOM" : "")
                                      : "";
-    if (*text == 0)
-        return;
-    const auto box =
-        rowBox (level() + 1).withBottom (rowBox (rows - 1).getBottom()).reduced (0.06f * (float) getWidth());
     g.setColour (gold.withAlpha (0.75f * reached));
     g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 0.075f * (float) getWidth())));
-    g.drawFittedText (juce::translate (text), box.toNearestInt(), juce::Justification::centred, 5, 0.7f);
+    g.drawFittedText (juce::translate (text), rest.reduced (0.06f * (float) getWidth()).toNearestInt(),
+                      juce::Justification::centred, 5, 0.7f);
 }
 
 void PAXE_SG_EDITOR_MESHMOD::paintRow (juce::Graphics& g, int row) const
 {
     const auto current = juce::jmin (level(), rows - 1);
-    const auto isReached = row <= current, isDone = row < level(), isCurrent = row == level();
+    const auto isDone = row < level(), isCurrent = row == level();
     const auto box = rowBox (row);
     const auto height = box.getHeight();
     const auto colour = gridArt::levelColour (row, node.accent());
-    const auto shown = ! isReached ? 0.3f : row == current ? 0.3f + 0.7f * reached : 1.0f;
+    const auto shown = row == current ? 0.3f + 0.7f * reached : 1.0f;
 
-    g.setColour (juce::Colour (isReached ? look::button : look::field).withAlpha (isReached ? 1.0f : 0.6f));
+    g.setColour (juce::Colour (look::button));
     g.fillRoundedRectangle (box, look::fieldCorner);
 
     constexpr std::array names{ "LFO STYLE", "PATTERN", "ADVANCED" };
     const auto smallText = juce::jmax (look::smallestTextHeight, 0.135f * height);
     g.setFont (uiFont (smallText));
     g.setColour (juce::Colour (look::text).withAlpha (shown));
-    if (isReached || level() > 1)
-        g.drawText (juce::translate (names[(size_t) row]),
-                    box.reduced (0.1f * height, 0.07f * height).withHeight (1.2f * smallText),
-                    juce::Justification::centredLeft, false);
-    if (! isReached)
-        return;
+    g.drawText (juce::translate (names[(size_t) row]),
+                box.reduced (0.1f * height, 0.07f * height).withHeight (1.2f * smallText),
+                juce::Justification::centredLeft, false);
 
     const auto isPointed = isCurrent && pointed == Place{ row, Spot::cell } && level() < 2;
     const auto cell = gridArt::hexagon (box.getCentre(), height * (isPointed ? 0.32f : 0.3f));

@@ -3,6 +3,7 @@
 #include "editor/sgeditor/EditedNode.h"
 #include "editor/sgeditor/ShapeEditorParts.h"
 #include "editor/widgets/Animation.h"
+#include "editor/widgets/ShapeDrawing.h"
 
 /** Where in the grid the shape that plays comes from: a row each for its style, its variation and its morph, and the
     curve that they make. It takes the place of the panel's tools while the grid shapes the node, asks the engine for
@@ -30,17 +31,20 @@ public:
     int hivesTo (const juce::String& typed) const;
 
 private:
-    /** The shape that plays, and where. */
+    /** The shape that plays. Drawn once for each, while the line above it moves. */
     struct Curve final : juce::Component
     {
         explicit Curve (EditedNode&);
         void paint (juce::Graphics&) override;
-        void playAt (float);
-        juce::Rectangle<float> canvas() const;
-        juce::Rectangle<int> around (float x) const;
+        ShapeArea canvas() const;
+        float curveLine() const; // its thickness
 
         EditedNode& node;
-        float playing = 0.0f;
+    };
+
+    struct PlayLine final : juce::Component
+    {
+        void paint (juce::Graphics&) override;
     };
 
     enum class Spot
@@ -71,6 +75,7 @@ private:
 
     EditedNode& node;
     Curve curve;
+    PlayLine playLine;
 
     Place pointed;
     bool shiftHeld = false;

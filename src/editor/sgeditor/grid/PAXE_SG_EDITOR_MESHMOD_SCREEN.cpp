@@ -342,7 +342,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
     {
         g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 11.0f * unit)));
         g.setColour (juce::Colour (look::hint));
-        g.drawText (juce::translate (isCancel() ? "Your shapes come back" : "Keeps the new shapes"),
+        g.drawText (juce::translate (isCancel() ? "Brings your shapes back" : "Keeps the new shapes"),
                     juce::Rectangle<float> (0.5f * width, 7.0f * unit, 0.5f * width - 92.0f * unit, 20.0f * unit),
                     juce::Justification::centredRight, false);
     }
