@@ -302,7 +302,10 @@ bool GridSession::install (Shapes& shapes, const GridOrder& order, const Shape& 
 void completeGridShapes (std::vector<Shape>& shapes)
 {
     for (auto& shape : shapes)
+    {
+        shape.eS[field::madeByGrid] = 0;
         if (shape.awaited != 0)
             if (const auto curve = composeGridShape (requestOf (shape), shape.awaited))
                 shape.copy_from_store_keep_ELS (*curve);
+    }
 }

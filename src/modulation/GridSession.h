@@ -107,5 +107,6 @@ private:
     juce::Random random;
 };
 
-/** Composes the curves that shapes still wait for. Not for the audio thread. */
+/** Makes shapes fit to be stored: the curves that they still wait for are composed, and none is marked as the grid's.
+    Not for the audio thread. */
 void completeGridShapes (std::vector<PAXE_SHAPE_Store>&);

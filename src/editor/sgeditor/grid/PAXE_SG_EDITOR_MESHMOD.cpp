@@ -82,6 +82,7 @@ PAXE_SG_EDITOR_MESHMOD::Curve::Curve (EditedNode& n)
 {
     setInterceptsMouseClicks (false, false);
     setBufferedToImage (true);
+    setOpaque (true); // the panel needn't be drawn again below the moving line
 }
 
 ShapeArea PAXE_SG_EDITOR_MESHMOD::Curve::canvas() const
@@ -94,6 +95,7 @@ void PAXE_SG_EDITOR_MESHMOD::Curve::paint (juce::Graphics& g)
     constexpr int steps = 8;
     const auto accent = node.accent();
     const auto area = canvas();
+    g.fillAll (juce::Colour (look::panel));
     g.setColour (juce::Colour (0xff08090b));
     g.fillRoundedRectangle (getLocalBounds().toFloat(), look::fieldCorner);
     drawShapeGrid (g, area, steps, 0, juce::Colours::white.withAlpha (0.1f), 0.8f);
@@ -103,7 +105,7 @@ void PAXE_SG_EDITOR_MESHMOD::Curve::paint (juce::Graphics& g)
 
 float PAXE_SG_EDITOR_MESHMOD::Curve::curveLine() const { return juce::jmax (1.2f, 0.013f * (float) getWidth()); }
 
-void PAXE_SG_EDITOR_MESHMOD::PlayLine::paint (juce::Graphics& g) { g.fillAll (juce::Colours::white.withAlpha (0.9f)); }
+void PAXE_SG_EDITOR_MESHMOD::PlayLine::paint (juce::Graphics& g) { g.fillAll (juce::Colours::white); }
 
 void PAXE_SG_EDITOR_MESHMOD::resized()
 {
