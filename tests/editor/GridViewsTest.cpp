@@ -33,7 +33,8 @@ struct Frame final : ShapeEditorFrame
     void refuseShape() override {}
     void showHelp (const juce::String&, const juce::String&) override {}
     Dialogs& boxes() override { return dialogs; }
-    Dialogs dialogs;
+    juce::Component window;
+    Dialogs dialogs{ window };
 };
 
 /** The chooser, on a node that the grid shapes. */

@@ -82,5 +82,5 @@ private:
     int shownLevel = 0;
     float reached = 1.0f; // 0 to 1, while a level comes or goes
     Animation animation;
-    Dialogs dialogs;
+    Dialogs dialogs{ *this };
 };
