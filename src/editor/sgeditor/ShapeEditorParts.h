@@ -2,6 +2,7 @@
 
 #include "editor/sgeditor/EditedNode.h"
 #include "editor/widgets/Dialogs.h"
+#include "modulation/ShapeFunctions.h"
 
 /** What the shape editor is made of and how its parts speak to each other. Message thread throughout.
 
@@ -23,25 +24,6 @@ enum class ShapeTool
     attack = 3,
     step = 4,
     block = 5
-};
-
-/** What a click does to the whole shape, or to the block that is selected. */
-enum class ShapeFunction
-{
-    smooth = 1,
-    doubled = 2,
-    normalise = 4,
-    mirror = 5,
-    flipTime = 6,
-    flipHeight = 7,
-    randomOrder = 8,
-    randomFew = 9,
-    randomMore = 10,
-    randomFull = 11,
-    rollLeft = 12,
-    rollRight = 13,
-    chopOnGrid = 14,
-    simplify = 15
 };
 
 /** What a part hears. It reads the rest from the node. */
