@@ -225,6 +225,7 @@ void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
                           slice.third,
                           slice.mainDry,
                           {},
+                          {},
                           &slice.midi,
                           &slice.beatOffset,
                           showsScopes ? &scopes : nullptr };

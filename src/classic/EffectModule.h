@@ -2,9 +2,11 @@
 
 #include "modulation/SliceContext.h"
 
+#include <algorithm>
 #include <memory>
 #include <span>
 
+class PAXE_SHAPE_Store;
 struct VISUALIZER_for_WTS_Structure;
 
 namespace juce
@@ -32,6 +34,21 @@ struct StereoSpan
     float* right = nullptr;
 
     explicit operator bool() const noexcept { return left != nullptr && right != nullptr; }
+
+    StereoSpan from (int sample) const noexcept { return { left + sample, right + sample }; }
+
+    void copyFrom (StereoSpan source, int count) const noexcept
+    {
+        std::copy_n (source.left, count, left);
+        std::copy_n (source.right, count, right);
+    }
+};
+
+/** The shape that plays in the node above a parameter. */
+struct DrawnShape
+{
+    const PAXE_SHAPE_Store* shape = nullptr; // null: the parameter follows nothing
+    std::uint32_t number = 0;                // another one whenever the shape has changed, never 0
 };
 
 /** Takes what an effect shows in the window. Implemented by the chain; called on the audio thread. */
@@ -51,6 +68,7 @@ struct EffectSlice
     StereoSpan third;                  // the host's third and fourth channel, where there are any
     StereoSpan mainDry;                // the slice's input before the chain; none while the host is stopped
     std::span<const CurveView> curves; // one for each parameter, in the order of the effect type's table
+    DrawnShape drawn{};                // above the effect's drawnParameter
     juce::MidiBuffer* midi = nullptr;  // the whole block's: events go to context.offset + sample
     float* beatOffset = nullptr;       // 0 to 1, 0.5: none; written by a Volume slot
     VisualOutbox* visuals = nullptr;
@@ -80,6 +98,9 @@ public:
 
     /** Whether anything is heard of it: its fade is above 0. */
     virtual bool isActive() const = 0;
+
+    /** The parameter that stands for a drawn shape, not for a value; -1: none. */
+    virtual int drawnParameter() const { return -1; }
 
     /** A Volume that takes its dry sound from the chain's input and reads ahead. */
     virtual bool wantsReadAhead() const { return false; }

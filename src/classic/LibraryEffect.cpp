@@ -51,7 +51,7 @@ void LibraryEffect::sendNow (std::size_t index, float value)
     lastSent[index] = value;
 }
 
-void LibraryEffect::run (StereoSpan audio, int count)
+void LibraryEffect::run (StereoSpan audio, int count, afx::piapi::NoiseGateRecord* gate)
 {
     if (mustForget)
         events.push_back ({ .type = afx::piapi::EventTs::Type::state, .clear = true });
@@ -60,7 +60,8 @@ void LibraryEffect::run (StereoSpan audio, int count)
     alignas (16) std::array<float, sliceSamples> left, right;
     float* const outputs[]{ left.data(), right.data() };
     const float* const inputs[]{ audio.left, audio.right };
-    effect->process_block ({ .dst_arr = outputs, .src_arr = inputs, .nbr_spl = count, .evt_arr = events });
+    effect->process_block (
+        { .dst_arr = outputs, .src_arr = inputs, .nbr_spl = count, .evt_arr = events, .gate = gate });
     events.clear();
 
     std::copy_n (left.data(), count, audio.left);

@@ -45,8 +45,8 @@ protected:
     void send (std::size_t index, CurveView);
     void sendNow (std::size_t index, float value);
 
-    /** Runs the effect in place, with all that was sent since the last run. */
-    void run (StereoSpan audio, int count);
+    /** Runs the effect in place, with all that was sent since the last run. `gate` is for the noise gate alone. */
+    void run (StereoSpan audio, int count, afx::piapi::NoiseGateRecord* gate = nullptr);
 
 private:
     std::unique_ptr<afx::piapi::PluginInterface> effect;

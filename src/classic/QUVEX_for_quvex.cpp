@@ -23,7 +23,18 @@ void removeDirectCurrent (float* samples, int length) noexcept
 }
 } // namespace
 
-QUVEX_for_quvex::QUVEX_for_quvex()
+int findTrigger (const SliceContext& context, std::uint32_t mask) noexcept
+{
+    if (context.triggers == nullptr || (context.triggers->summary() & mask) == 0)
+        return -1;
+    for (int i = 0; i < context.count; ++i)
+        if ((context.triggers->words[static_cast<std::size_t> (i)] & mask) != 0)
+            return i;
+    return -1;
+}
+
+QUVEX_for_quvex::QUVEX_for_quvex (Start start)
+    : startsAt (start)
 {
     for (auto& loop : loops)
         for (auto& channel : loop.channels)
@@ -47,6 +58,17 @@ void QUVEX_for_quvex::empty() noexcept
     prepare (rate);
     for (auto& channel : ring)
         std::fill (channel.begin(), channel.end(), 0.0f);
+}
+
+void QUVEX_for_quvex::process (StereoSpan audio, int count, int triggerSample, float quvex,
+                               const Playback& playback) noexcept
+{
+    record (audio, count);
+    if (triggerSample >= 0)
+        QUVEX_Trig (playback.frequency, triggerSample, 1.0f);
+    else
+        QUVEX_Trig (playback.frequency, 0, 0.25f * std::pow (quvex, 4.0f));
+    play (audio, count, playback);
 }
 
 void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
@@ -83,12 +105,27 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amoun
     cut (loop, sampleIndex, 1.0f);
 }
 
+/** The first sample of the left channel's rise through 0 that comes last before a place in the ring; the place itself
+    when there is none nearby. */
+int QUVEX_for_quvex::zeroCrossingBefore (int position) const noexcept
+{
+    constexpr int farthest = 512;
+    const auto* samples = ring[0].data();
+    const auto first = position >= farthest ? position : position + size;
+    for (int i = first; i > first - farthest; --i)
+        if (samples[i - 1] < 0.0f && samples[i] >= 0.0f)
+            return i % size;
+    return position;
+}
+
 /** Writes sound from two loop lengths ago into the loop; older sound for a trigger late in the slice. */
 void QUVEX_for_quvex::cut (Loop& loop, int sampleIndex, float amount) noexcept
 {
     const auto length = loop.length;
     const auto wrap = [] (int position) { return ((position % size) + size) % size; };
-    const auto start = wrap (writePosition - sampleIndex - 2 * length);
+    auto start = wrap (writePosition - sampleIndex - 2 * length);
+    if (startsAt == Start::zeroCrossing)
+        start = zeroCrossingBefore (start);
 
     // The loop's end turns into the sound before its start, so that it closes without a step.
     const auto turn = std::max (length / 8, 4);

@@ -1,13 +1,5 @@
 #include "classic/SliceMix.h"
 
-#include <algorithm>
-
-namespace
-{
-float dryGain (float mix) noexcept { return std::min (1.0f, 2.0f - 2.0f * mix); }
-float wetGain (float mix) noexcept { return std::min (1.0f, 2.0f * mix); }
-} // namespace
-
 void SliceCopy::take (StereoSpan source, int count) noexcept
 {
     std::copy_n (source.left, count, left.data());
@@ -21,8 +13,7 @@ void mixDryWet (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexce
 
     if (! mix.varies)
     {
-        const auto dryPart = dryGain (mix.first());
-        const auto wetPart = wetGain (mix.first());
+        const auto [dryPart, wetPart] = mixGains (mix.first());
         for (int i = 0; i < count; ++i)
         {
             wet.left[i] = dry.left[i] * dryPart + wet.left[i] * wetPart;
@@ -33,10 +24,20 @@ void mixDryWet (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexce
 
     for (int i = 0; i < count; ++i)
     {
-        const auto dryPart = dryGain (mix.values[i]);
-        const auto wetPart = wetGain (mix.values[i]);
+        const auto [dryPart, wetPart] = mixGains (mix.values[i]);
         wet.left[i] = dry.left[i] * dryPart + wet.left[i] * wetPart;
         wet.right[i] = dry.right[i] * dryPart + wet.right[i] * wetPart;
+    }
+}
+
+void scaleBy (StereoSpan audio, int count, CurveView gain) noexcept
+{
+    if (gain.stays (1.0f))
+        return;
+    for (int i = 0; i < count; ++i)
+    {
+        audio.left[i] *= gain[i];
+        audio.right[i] *= gain[i];
     }
 }
 
@@ -79,5 +80,34 @@ void OnOffFade::apply (StereoSpan wet, StereoSpan input, int count) noexcept
         wet.left[i] = input.left[i] + level * (wet.left[i] - input.left[i]);
         wet.right[i] = input.right[i] + level * (wet.right[i] - input.right[i]);
         level = on ? std::min (1.0f, level + step) : std::max (0.0f, level - step);
+    }
+}
+
+void SlowCrossFade::apply (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexcept
+{
+    constexpr float step = 0.0001f;
+    for (int i = 0; i < count; ++i)
+    {
+        level += std::clamp (std::clamp (mix[i], 0.0f, 1.0f) - level, -step, step);
+        wet.left[i] = dry.left[i] + level * (wet.left[i] - dry.left[i]);
+        wet.right[i] = dry.right[i] + level * (wet.right[i] - dry.right[i]);
+    }
+}
+
+void NoiseBlend::apply (StereoSpan audio, int count, CurveView amount, float level) noexcept
+{
+    if (amount.stays (0.0f))
+        return;
+
+    const auto next = [this]
+    {
+        state = state * 1664525u + 1013904223u;
+        return static_cast<float> (state >> 8) * 0x1p-23f - 1.0f;
+    };
+    for (int i = 0; i < count; ++i)
+    {
+        const auto gains = mixGains (std::clamp (amount[i], 0.0f, 1.0f));
+        for (auto* sample : { &audio.left[i], &audio.right[i] })
+            *sample = std::clamp (*sample * gains.dry + next() * gains.wet * level, -1.0f, 1.0f);
     }
 }

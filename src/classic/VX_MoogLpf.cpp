@@ -33,14 +33,6 @@ float shapeCutoff (float position) noexcept
     return cutoffMap[index] + (cutoffMap[index + 1] - cutoffMap[index]) * (scaled - static_cast<float> (index));
 }
 
-void scale (StereoSpan audio, int count, float gain) noexcept
-{
-    for (int i = 0; i < count; ++i)
-    {
-        audio.left[i] *= gain;
-        audio.right[i] *= gain;
-    }
-}
 } // namespace
 
 VX_MoogLpf::VX_MoogLpf()
@@ -50,30 +42,12 @@ VX_MoogLpf::VX_MoogLpf()
 
 void VX_MoogLpf::processWet (EffectSlice& slice)
 {
-    const auto wantedMode = stepIndex (slice.curves[modeChoice].first(), levelMode);
-    if (fadesIn)
-        mode = wantedMode;
-
-    const auto count = slice.count();
-    if (mode == levelMode)
-    {
-        const auto level = slice.curves[levelCurve];
-        for (int i = 0; i < count; ++i)
-        {
-            slice.audio.left[i] *= level[i];
-            slice.audio.right[i] *= level[i];
-        }
-    }
+    mode.begin (stepIndex (slice.curves[modeChoice].first(), levelMode));
+    if (mode.value() == levelMode)
+        scaleBy (slice.audio, slice.count(), slice.curves[levelCurve]);
     else
-    {
         filter (slice);
-    }
-
-    if (fadesIn)
-        fadeSliceIn (slice.audio, count);
-    fadesIn = mode != wantedMode;
-    if (fadesIn)
-        fadeSliceOut (slice.audio, count);
+    mode.apply (slice.audio, slice.count());
 }
 
 void VX_MoogLpf::filter (EffectSlice& slice)
@@ -87,7 +61,7 @@ void VX_MoogLpf::filter (EffectSlice& slice)
     const auto first = shaped (position.first());
     const auto last = shaped (position.last (count));
 
-    const auto modeValue = static_cast<float> (mode) / 9.0f;
+    const auto modeValue = static_cast<float> (mode.value()) / 9.0f;
     constexpr float off = 0.0f;
 
     send (modeChoice, { &modeValue });
@@ -106,8 +80,8 @@ void VX_MoogLpf::filter (EffectSlice& slice)
     send (selfLowPass, curves[selfLowPass]);
 
     // The filter distorts by level, and it turns the sound upside down.
-    constexpr float intoFilter = 0.02f;
-    scale (slice.audio, count, intoFilter);
+    constexpr float intoFilter = 0.02f, outOfFilter = -1.0f / intoFilter;
+    scaleBy (slice.audio, count, { &intoFilter });
     run (slice.audio, count);
-    scale (slice.audio, count, -1.0f / intoFilter);
+    scaleBy (slice.audio, count, { &outOfFilter });
 }

@@ -30,7 +30,7 @@ public:
     VX_MoogLpf();
 
     /** Nothing of the last sound is heard any more: the next slice takes its mode at once and fades in. */
-    void rest() override { fadesIn = true; }
+    void rest() override { mode.rest(); }
 
     static constexpr int numModes = 11;
 
@@ -38,7 +38,6 @@ private:
     void processWet (EffectSlice&) override;
     void filter (EffectSlice&);
 
-    int mode = 0;
-    bool fadesIn = true;
+    SoftChange<int> mode;
     float lastCutoff = 0.0f; // at the end of the last slice
 };

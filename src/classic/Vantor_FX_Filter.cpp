@@ -77,7 +77,7 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
 
     if (! fade.begin (curves[onSwitch].isOn()))
     {
-        fadesIn = true;
+        type.rest();
         return;
     }
     if (curves[dryWet].stays (0.0f))
@@ -90,17 +90,12 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
         distort (slice);
 
     // Another type takes over in silence. The ladder's modes do that themselves.
-    if (fadesIn || (isLadder (type) && isLadder (wantedType)))
-        type = wantedType;
-    filter (slice, type);
-    if (fadesIn)
-        fadeSliceIn (slice.audio, count);
-    fadesIn = type != wantedType;
-    if (fadesIn)
-    {
-        fadeSliceOut (slice.audio, count);
+    if (isLadder (type.value()) && isLadder (wantedType))
+        type.replace (wantedType);
+    if (type.begin (wantedType))
         ladder.rest();
-    }
+    filter (slice, type.value());
+    type.apply (slice.audio, count);
 
     if (isDistorted && ! distortsFirst)
         distort (slice);

@@ -44,8 +44,7 @@ private:
     SliceCopy input;
     double rate = 44100.0;
 
-    int type = 0; // the one that is heard
-    bool fadesIn = true;
+    SoftChange<int> type;
 
     std::array<Channel, 2> channels;
     VX_MoogLpf ladder;

@@ -4,8 +4,6 @@
 #include "classic/QUVEX_for_quvex.h"
 #include "classic/SliceMix.h"
 
-#include <cstdint>
-
 /** Turns the sound into a tone: at each trigger it cuts a loop from what it heard last, one period of a note long, and
     repeats it at that note. Owned by its slot. Audio thread. */
 class Vantor_FX_Quvex final : public EffectModule
@@ -19,12 +17,11 @@ public:
 
 private:
     double chooseFrequency (const EffectSlice&, int triggerSample) noexcept;
-    void addNoise (StereoSpan audio, int count, CurveView amount) noexcept;
 
     OnOffFade fade;
     SliceCopy input;
+    NoiseBlend noiseBlend;
     QUVEX_for_quvex store;
     double heldFrequency = -1.0; // Hz, below 0: none yet
-    std::uint32_t noiseState = 0x9e3779b9;
     bool isFirstSlice = true;
 };

@@ -102,6 +102,11 @@ void Engine_FX::process_Stereo (EffectSlice& slice)
     for (std::size_t i = 0; i < curves.size(); ++i)
         curves[i] = { sg_proc[i]->out.data(), sg_proc[i]->varies };
     slice.curves = curves;
+    slice.drawn = {};
+    if (const auto drawn = effect->drawnParameter(); drawn >= 0)
+        if (auto* above = sg_proc[static_cast<std::size_t> (drawn)]->nodeAbove())
+            slice.drawn = { &above->Update_SG_LFO_SHAPE_MORPHED (&above->SG_PROPS.SG_MORPH_REBUILD),
+                            above->mixNumber() };
 
     const auto count = slice.count();
     if (! isSound (slice.audio, count))

@@ -10,9 +10,18 @@
 #include "classic/VX_Platitude.h"
 #include "classic/VX_SpectralFreeze.h"
 #include "classic/Vantor_FX_BitRed.h"
+#include "classic/Vantor_FX_Calyth2.h"
+#include "classic/Vantor_FX_Combverb.h"
 #include "classic/Vantor_FX_DAZ2.h"
+#include "classic/Vantor_FX_Delay.h"
+#include "classic/Vantor_FX_Distortion.h"
 #include "classic/Vantor_FX_Filter.h"
+#include "classic/Vantor_FX_Flanger.h"
+#include "classic/Vantor_FX_Noise_Bleach.h"
+#include "classic/Vantor_FX_Phaser.h"
 #include "classic/Vantor_FX_Quvex.h"
+#include "classic/Vantor_FX_Reverb.h"
+#include "classic/Vantor_FX_RingMod.h"
 #include "classic/Vantor_FX_Volume_Pedal.h"
 #include "classic/Vantor_FX_oldFilter.h"
 #include "dsp/effects/Registry.h"
@@ -57,12 +66,21 @@ constexpr auto makeRunning = makeFromLibrary<LibraryEffect, LibraryEffect::Mixed
 
 /** The library's effects that aren't here need nothing of their own. */
 constexpr Row rows[]{
+    { 0, make<Vantor_FX_Delay> },
     { 1, make<Vantor_FX_Filter> },
+    { 2, make<Vantor_FX_Distortion> },
+    { 3, make<Vantor_FX_Flanger> },
+    { 4, make<Vantor_FX_Phaser> },
+    { 5, make<Vantor_FX_Combverb> },
     { 6, make<Vantor_FX_Volume_Pedal> },
+    { 7, make<Vantor_FX_RingMod> },
     { 8, make<Vantor_FX_BitRed> },
     { 9, make<Vantor_FX_oldFilter> },
+    { 10, make<Vantor_FX_Reverb> },
     { 11, make<Vantor_FX_Quvex> },
+    { 12, make<Vantor_FX_Noise_Bleach> },
     { 13, make<Vantor_FX_DAZ2> },
+    { 15, make<Vantor_FX_Calyth2> },
     { 16, makeFreezeMachine<VX_FreezeMachine::zizavoza> },
     { 18, make<Kremb_VOICE> },
     { 20, make<VISUALIZER_Structure> },

@@ -128,18 +128,21 @@ void PAXE_SHAPE_Store::function_FLIP_H()
     }
 }
 
-PAXE_SHAPE_Store PAXE_SHAPE_Store::blended (float amount) const
+void PAXE_SHAPE_Store::blend (float amount) noexcept
 {
-    auto result = *this;
-
     if (amount == 1.0f || ! std::isfinite (amount))
-        return result;
+        return;
 
     const auto mix = [amount] (float diagonal, float value) { return (1.0f - amount) * diagonal + amount * value; };
 
-    for (auto& s : result.segments)
+    for (auto& s : segments)
         s = { s.X1, mix (s.X1, s.Y1), mix (0.5f, s.CX), mix (0.5f, s.CY), s.X2, mix (s.X2, s.Y2) };
+}
 
+PAXE_SHAPE_Store PAXE_SHAPE_Store::blended (float amount) const
+{
+    auto result = *this;
+    result.blend (amount);
     return result;
 }
 

@@ -44,7 +44,8 @@ public:
     /** Reverses the shape in time. */
     void function_FLIP_H();
 
-    /** A copy drawn towards the diagonal: 0 gives the diagonal itself, 1 this shape, more exaggerates it. */
+    /** Draws the shape towards the diagonal: 0 makes it the diagonal itself, 1 leaves it, more exaggerates it. */
+    void blend (float amount) noexcept;
     PAXE_SHAPE_Store blended (float amount) const;
 
     /** A transfer curve for a waveshaper, whose x 0..1 stands for an input of -1..1: this shape, blended and

@@ -3,6 +3,7 @@
 #include "tables/StepIndex.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 namespace
@@ -242,6 +243,8 @@ PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
     morph_cached_mode = mode;
     morph_cached_count = count;
     morph_dirty = false;
+    static std::atomic<std::uint32_t> mixes{ 0 };
+    morph_number = ++mixes;
 
     const auto isShown = SG_PROPS.SG_IS_CONNECTED_TO_MASTER && SG_PROPS.SG_GUI_SHOWS_AS == 5;
     if (changed != nullptr && (force || (isShown && count > 0)))

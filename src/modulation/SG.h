@@ -340,6 +340,9 @@ public:
     /** As above without a look at what changed: the mix of the last update. */
     const PAXE_SHAPE_Store& currentMix() const noexcept { return SG_LFO_SHAPE_MORPHED; }
 
+    /** Another one after each update that renewed the mix. No two nodes ever have the same. */
+    std::uint32_t mixNumber() const noexcept { return morph_number; }
+
     PAXE_SHAPE_Store get_Current_Morph_Mix() const;
 
     /** The first shape, by which a node bends its input. */
@@ -412,4 +415,5 @@ private:
     int morph_cached_mode = -1;
     std::size_t morph_cached_count = 0;
     bool morph_dirty = true;
+    std::uint32_t morph_number = 0;
 };

@@ -101,6 +101,9 @@ public:
 
     SG& node() const noexcept { return sg; }
 
+    /** The node that this one follows; null when it follows none. */
+    SG* nodeAbove() const noexcept { return parent != nullptr ? &parent->sg : nullptr; }
+
     // At the end of the last slice.
     float cur_in = 0.0f;
     float cur_out = 0.0f;    // after the shape

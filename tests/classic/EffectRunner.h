@@ -3,6 +3,7 @@
 #include "engine/EffectFactory.h"
 #include "engine/EffectTypes.h"
 
+#include <cmath>
 #include <functional>
 #include <gtest/gtest.h>
 #include <juce_audio_basics/juce_audio_basics.h>
@@ -37,6 +38,13 @@ struct Sound
     }
     bool operator== (const Sound&) const = default;
 };
+
+/** The same white noise on every call, at full scale. */
+inline float noise (int i)
+{
+    const auto x = std::sin (static_cast<float> (i) * 12.9898f) * 43758.547f;
+    return 2.0f * (x - std::floor (x)) - 1.0f;
+}
 
 /** Drives the effect of one type slice by slice, as its slot does. Its parameters stand at the type's start values. */
 class EffectRunner
@@ -98,6 +106,7 @@ public:
                                      .third = {},
                                      .mainDry = {},
                                      .curves = curves,
+                                     .drawn = drawn,
                                      .midi = midi,
                                      .beatOffset = &beatOffset,
                                      .visuals = visuals };
@@ -123,6 +132,7 @@ public:
     SliceContext context;
     Sound mainDry;
     juce::MidiBuffer* midi = nullptr; // of one run
+    DrawnShape drawn;
     float beatOffset = 0.5f;
     VisualOutbox* visuals = nullptr;
 

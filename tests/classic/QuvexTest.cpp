@@ -22,12 +22,6 @@ EffectRunner makeLooper (double rate = 44100.0)
     return quvex;
 }
 
-float noise (int i)
-{
-    const auto x = std::sin (static_cast<float> (i) * 12.9898f) * 43758.547f;
-    return 2.0f * (x - std::floor (x)) - 1.0f;
-}
-
 /** Frequency of a repeating sound: the lag near `expected` at which it resembles itself most, between samples. */
 double repetition (const std::vector<float>& sound, double rate, double expected)
 {

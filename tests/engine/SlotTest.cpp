@@ -21,6 +21,10 @@ void run (TestSlot& slot, int length, int slice, Source sample, Check check)
         for (int i = 0; i < count; ++i)
             left[static_cast<std::size_t> (i)] = right[static_cast<std::size_t> (i)] = sample (start + i);
 
+        slot.triggers.clear();
+        if (start / slice % 64 == 0)
+            slot.triggers.words[0] = slot.triggers.words[SliceContext::Triggers::summaryIndex] = 8192; // of the grid
+
         const auto before = testing_dsp::allocations();
         slot.process ({ left.data(), right.data() }, count);
         allocations += testing_dsp::allocations() - before;
@@ -37,6 +41,20 @@ float noise (int i)
     return x - std::floor (x) - 0.5f;
 }
 
+float chord (int i)
+{
+    float sum = 0.0f;
+    for (const auto hz : { 110.0f, 277.2f, 329.6f, 880.0f, 2637.0f })
+        sum += std::sin (6.2831853f * std::fmod (static_cast<float> (i) * hz / 44100.0f, 1.0f)) / std::sqrt (hz);
+    return 2.0f * sum;
+}
+
+float drums (int i)
+{
+    const auto sinceHit = static_cast<float> (i % 11025) / 44100.0f;
+    return std::exp (-15.0f * sinceHit) * (0.5f * std::sin (380.0f * sinceHit) + 0.5f * noise (i));
+}
+
 const auto passes = [] (float in, float out) { ASSERT_EQ (in, out); };
 const auto isFinite = [] (float, float out) { ASSERT_TRUE (std::isfinite (out)); };
 
@@ -46,14 +64,43 @@ TEST (Slot, PassesTheSoundWhileItsEffectIsOffOrMixedOut)
     {
         SCOPED_TRACE (type);
         TestSlot off (type);
+        off.makeWork();
         off.set (off.row.onSwitch, 0.5f); // not above the middle: off
         if (off.row.onSwitch >= 0 || makeEffect (type) == nullptr)
             run (off, 2000, 64, noise, passes);
 
         TestSlot dry (type);
+        dry.makeWork();
         dry.set (dry.row.dryWet, 0.0f);
         if (dry.row.dryWet >= 0)
             run (dry, 2000, 64, noise, passes);
+    }
+}
+
+TEST (Slot, ChangesTheSoundAndKeepsItsLevel)
+{
+    // Telvor, DAZ2 and VISUALS pass the sound on, KREMB VC is silent. Types from 60 on are the library's, which has
+    // tests of its own; two of them are played here.
+    constexpr std::array types{ 0, 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 12, 15, 16, 89, 91 };
+    for (const auto type : types)
+    {
+        SCOPED_TRACE (effectTypes::find (type)->name);
+        for (auto* source : { drums, chord, noise })
+        {
+            TestSlot slot (type);
+            run (slot, 22050, 64, source, isFinite);
+            slot.makeWork();
+            float dry = 0.0f, wet = 0.0f, change = 0.0f;
+            run (slot, 88200, 64, source,
+                 [&] (float in, float out)
+                 {
+                     dry += in * in;
+                     wet += out * out;
+                     change += (out - in) * (out - in);
+                 });
+            EXPECT_GT (change, 0.01f * dry);
+            EXPECT_NEAR (10.0f * std::log10 (wet / dry), 0.0f, 15.0f);
+        }
     }
 }
 
@@ -65,8 +112,9 @@ TEST (Slot, RecoversFromAnythingAtAnyRate)
             continue;
         SCOPED_TRACE (type);
         TestSlot runner (type);
+        runner.makeWork();
 
-        // Some need more than their start values. What tells comes after the fade-in.
+        // What tells comes after the fade-in.
         const auto peakOf = [&] (int length)
         {
             float peak = 0.0f;
@@ -104,6 +152,7 @@ TEST (Slot, WorksInSlicesOfAnyLengthWithoutAllocating)
     {
         SCOPED_TRACE (type);
         TestSlot runner (type);
+        runner.makeWork();
         run (runner, 2000, 64, noise, isFinite);
         allocations = 0;
         for (const auto length : { 1, 2, 3, 7, 16, 33, 63, 64 })

@@ -1,10 +1,11 @@
+#include "engine/EffectFactory.h"
 #include "tests/engine/TestSlot.h"
 #include "tools/common/FrameTime.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
 #include <random>
 
-/** What each built-in slot costs, alone and all in a row: nanoseconds for one stereo sample frame, in slices as the
+/** What each slot costs, alone and all built-in ones in a row: nanoseconds for one stereo sample frame, in slices as the
     engine plays them. The shapes that move the parameters are not part of it. */
 namespace
 {
@@ -14,29 +15,9 @@ enum class Controls
     moving // every parameter that isn't a choice changes with each sample, as drawn shapes do it
 };
 
-/** Loops need a trigger now and then, and a slot at its start values may do nothing. */
-void makeBusy (TestSlot& slot)
-{
-    switch (slot.row.id)
-    {
-        case 11:
-            slot.set (5, 12.0f / 13.0f); // triggers from the grid
-            slot.set (7, 0.5f);          // fresh sound flows into the loop
-            break;
-        case 8: slot.set (2, 1.0f / 16.0f); break; // a transfer function
-        case 76: slot.set (2, 0.5f); break;
-        case 1:
-            slot.set (6, 0.5f);
-            slot.set (9, 0.5f); // with its distortion
-            break;
-        case 6: slot.set (0, 0.7f); break;
-        default: break;
-    }
-}
-
 void move (TestSlot& slot)
 {
-    for (std::size_t p = 0; p < slot.processors.size(); ++p)
+    for (std::size_t p = 0; p < slot.row.parameters.size(); ++p)
     {
         const auto unit = slot.row.parameters[p].kind;
         if (unit != effectTypes::knob && unit != effectTypes::centredKnob)
@@ -55,7 +36,7 @@ void play (benchmark::State& state, std::vector<int> types, Controls controls)
     for (const auto type : types)
     {
         auto& slot = *slots.emplace_back (std::make_unique<TestSlot> (type, 48000.0));
-        makeBusy (slot);
+        slot.makeWork();
         if (controls == Controls::moving)
             move (slot);
     }
@@ -94,8 +75,9 @@ int main (int argc, char** argv)
         benchmark::RegisterBenchmark (name.c_str(), play, types, Controls::still);
         benchmark::RegisterBenchmark ((name + "/moving").c_str(), play, types, Controls::moving);
     };
-    for (const auto type : builtInTypes)
-        add (std::string (effectTypes::find (type)->name), { type });
+    for (int type = 0; type < effectTypes::count; ++type)
+        if (makeEffect (type) != nullptr)
+            add (std::string (effectTypes::find (type)->name), { type });
     add ("all", { std::begin (builtInTypes), std::end (builtInTypes) });
 
     benchmark::Initialize (&argc, argv);

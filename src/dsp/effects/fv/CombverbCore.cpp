@@ -7,13 +7,18 @@ namespace afx::pi::fv
 
 using core::Vf32;
 
-void CombverbCore::set_sample_freq (double sample_freq)
+int CombverbCore::scaleAt (double sample_freq)
+{
+    return std::max (1, static_cast<int> (std::nearbyint (sample_freq / 44100)));
+}
+
+void CombverbCore::set_sample_freq (double sample_freq, Tuning tuning)
 {
     // In samples at 44.1 kHz. Whole multiples of them keep their ratios.
     constexpr int combDelays[]{ 1116, 1188, 1277, 1356, 1422, 1491, 1557, 1617 };
     constexpr int allPassDelays[]{ 556, 441, 341, 225 };
-    constexpr int spread = 23; // of the right channel
-    const int scale = std::max (1, static_cast<int> (std::nearbyint (sample_freq / 44100)));
+    const int spread = tuning == Tuning::spread ? 23 : 0;
+    const int scale = scaleAt (sample_freq);
 
     for (std::size_t i = 0; i < combs.size(); ++i)
     {

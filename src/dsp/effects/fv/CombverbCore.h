@@ -13,8 +13,18 @@ namespace afx::pi::fv
 class CombverbCore
 {
 public:
+    /** Whether the right channel's lines are a little longer, so that the room sounds wider than the sound in it. */
+    enum class Tuning
+    {
+        spread,
+        alike
+    };
+
     /** Silences the room. Allocates only when it needs more room than ever before. */
-    void set_sample_freq (double);
+    void set_sample_freq (double, Tuning = Tuning::spread);
+
+    /** How often 44.1 kHz fits into a sample rate, about: times in samples grow by it. */
+    static int scaleAt (double sample_freq);
 
     /** How much of the sound comes back each time, and how much of it stays in the damping. Both glide there during the
         next block. */
