@@ -54,27 +54,39 @@ PAXE_SHAPE::HitResult PAXE_SHAPE::get_X_Y_From_shape (float x, float y, int view
     const auto reach = [] (bool selected) { return selected ? nearSelectedPoint : nearPoint; };
     const int last = (int) segments.size() - 1;
 
+    // The nearest of all that are in reach.
+    HitResult result{ Hit::nothing, segmentAt (x), {} };
+    float nearest = 1.0f;
+    const auto offer = [&] (Hit hit, int segment, Point place, float within)
+    {
+        const auto away = distance (place, pointer);
+
+        if (away < within && away < nearest)
+        {
+            nearest = away;
+            result = { hit, segment, place };
+        }
+    };
+
     for (int i = 0; i <= last; ++i)
     {
         const auto& s = segments[(size_t) i];
+        offer (Hit::point, i, s.start(), reach (s.point_selected));
+
+        if (i == last)
+            offer (Hit::finalPoint, i, s.end(), reach (s.end_selected));
 
         if (! pointsOnly && s.hasHandle (zoom))
         {
             const bool crowded =
                 distance (s.handle(), s.start()) <= nearPoint || distance (s.handle(), s.end()) <= nearPoint;
-
-            if (distance (s.handle(), pointer) < (crowded ? nearCrowdedHandle : nearPoint))
-                return { Hit::handle, i, s.handle() };
+            offer (Hit::handle, i, s.handle(), crowded ? nearCrowdedHandle : nearPoint);
         }
-
-        if (distance (s.start(), pointer) < reach (s.point_selected))
-            return { Hit::point, i, s.start() };
-
-        if (i == last && distance (s.end(), pointer) < reach (s.end_selected))
-            return { Hit::finalPoint, i, s.end() };
     }
 
-    HitResult result{ Hit::nothing, segmentAt (x), {} };
+    if (result.hit != Hit::nothing)
+        return result;
+
     const auto& s = segments[(size_t) result.segment];
 
     if (pointsOnly || ! (s.X1 <= x && x < s.X2))

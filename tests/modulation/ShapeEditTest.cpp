@@ -105,6 +105,15 @@ TEST (ShapeEdit, HitTestFindsWhatLiesUnderThePointer)
         }
     }
 
+    // Of several in reach the nearest counts.
+    std::vector<Point> crowd;
+    for (int i = 0; i <= 31; ++i)
+        crowd.emplace_back ((float) i / 31.0f, i % 2 == 0 ? 0.5f : 0.52f);
+    const auto crowded = lineThrough (crowd);
+    for (int i = 1; i < 31; ++i)
+        for (const auto aside : { -4.0f, 4.0f })
+            EXPECT_EQ (hitTest (crowded, crowd[(size_t) i].translated (aside / viewSize, 0), true).segment, i) << aside;
+
     // Selected points are easier to catch.
     EXPECT_NE (hitTest (shape, { 0.5f, 0.17f }).hit, Hit::point);
     shape.segments[1].point_selected = true;

@@ -4,6 +4,8 @@
 //     Dirt=40%                    sets a parameter, in the host's words
 //     hold=Filter Cutoff          takes a knob in the hand
 //     shape=VOLUME                opens a shape in its editor
+//     tool=4                      takes a pencil for it, or another tool
+//     draw=0.1,0.5 0.9,0.2        goes from place to place with it, in shares of the curve's size; one place: hovers
 //     stop                        stops the song; the host goes on sending sound
 
 #include "editor/EditorSize.h"
@@ -49,6 +51,9 @@ public:
                 song.samples += blockSize;
             editor().tick();
             editor().getMainWindow().advance (static_cast<float> (blockSize / testRate));
+            if (const auto* shapeEditor = editor().getMainWindow().getShapeEditor();
+                shapeEditor != nullptr && shapeEditor->isVisible())
+                curve().advance (static_cast<float> (blockSize / testRate));
         }
     }
 
@@ -64,6 +69,10 @@ public:
             hold (value);
         else if (key == "shape")
             openShape (value);
+        else if (key == "tool")
+            curve().setTool (static_cast<ShapeTool> (value.getIntValue()));
+        else if (key == "draw")
+            draw (value);
         else
             set (key, value);
         play (1.0);
@@ -120,6 +129,40 @@ private:
         throw std::runtime_error ("there is no shape " + name.toStdString());
     }
 
+    PAXE_SG_EDITOR_CURVE_GL& curve() const
+    {
+        if (auto* shapeEditor = editor().getMainWindow().getShapeEditor())
+            for (auto* part : shapeEditor->getChildren())
+                if (auto* found = dynamic_cast<PAXE_SG_EDITOR_CURVE_GL*> (part))
+                    return *found;
+        throw std::runtime_error ("no shape is open");
+    }
+
+    void draw (const juce::String& way)
+    {
+        auto& target = curve();
+        std::vector<juce::Point<float>> places;
+        for (const auto& place : juce::StringArray::fromTokens (way, " ", {}))
+            places.emplace_back (place.upToFirstOccurrenceOf (",", false, false).getFloatValue()
+                                     * static_cast<float> (target.getWidth()),
+                                 place.fromFirstOccurrenceOf (",", false, false).getFloatValue()
+                                     * static_cast<float> (target.getHeight()));
+        const auto now = juce::Time::getCurrentTime();
+        const auto at = [&] (juce::Point<float> p, int keys)
+        {
+            return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(), p, juce::ModifierKeys (keys),
+                                     0.0f, 0.0f, 0.0f, 0.0f, 0.0f, &target, &target, now, places.front(), now, 1, true);
+        };
+        target.mouseMove (at (places.front(), 0));
+        if (places.size() < 2)
+            return;
+        constexpr int left = juce::ModifierKeys::leftButtonModifier;
+        target.mouseDown (at (places.front(), left));
+        for (const auto& p : places)
+            target.mouseDrag (at (p, left));
+        target.mouseUp (at (places.back(), left));
+    }
+
     const juce::AudioBuffer<float> drums = makeTestSounds()[0].audio;
     int heard = 0;
     SongPlayHead song{ testRate };
@@ -132,7 +175,7 @@ void run (const juce::StringArray& arguments)
     if (arguments.isEmpty())
         throw std::runtime_error (
             "usage: calyth_picture OUT.png [WIDTH [preset=NAME | PARAMETER=VALUE | hold=PARAMETER | "
-            "shape=NAME | stop ...]]");
+            "shape=NAME | tool=NUMBER | draw=PLACES | stop ...]]");
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[0]);
     const auto session = std::make_unique<Session> (arguments.size() > 1 ? arguments[1].getIntValue() : 1056);
     for (int i = 2; i < arguments.size(); ++i)

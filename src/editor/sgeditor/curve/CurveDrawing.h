@@ -1,0 +1,82 @@
+#pragma once
+
+#include "editor/sgeditor/curve/CurveState.h"
+
+/** Draws the curve editor, in layers that are drawn again only when what they show changes: the play position moves
+   over pictures that rest. Owned by the curve, which says what changed. Message thread. */
+class CurveDrawing final : public juce::Component
+{
+public:
+    explicit CurveDrawing (const CurveState&);
+
+    enum Layer
+    {
+        ground, // canvas, grid, notes
+        sound,  // what the shape did to it
+        curve,
+        marks, // points, handles, what is selected
+        playing,
+        top, // captions, zoom bar, buttons
+        numLayers
+    };
+    void changed (std::initializer_list<Layer>);
+    void changedAll();
+
+    /** Where the shape plays and what it gives, 0 to 1. */
+    void played (float x, float value);
+
+    void flash (juce::Range<float>); // of x
+    void refuse();                   // nothing to undo: a glow over all
+    void showCaption (const juce::String&);
+    void flashCaption (const juce::String&); // fades at once
+
+    SoundTrace trace;
+
+    /** One step of all fades. False: all rests. */
+    bool advance (float seconds);
+
+    void resized() override;
+
+private:
+    struct Sheet final : juce::Component
+    {
+        void paint (juce::Graphics& g) override { (owner->*draw) (g); }
+        CurveDrawing* owner = nullptr;
+        void (CurveDrawing::*draw) (juce::Graphics&) const = nullptr;
+    };
+
+    struct Sizes
+    {
+        float line, point, text;
+    };
+    Sizes sizes() const;
+    juce::Colour accent() const { return state.node.accent(); }
+
+    void drawGround (juce::Graphics&) const;
+    void drawNotes (juce::Graphics&, const ShapeArea&) const;
+    void drawBars (juce::Graphics&, const ShapeArea&) const;
+    void drawSound (juce::Graphics&) const;
+    void drawCurve (juce::Graphics&) const;
+    void drawMarks (juce::Graphics&) const;
+    void drawPoints (juce::Graphics&, const ShapeArea&) const;
+    void drawHandles (juce::Graphics&, const ShapeArea&) const;
+    void drawBlock (juce::Graphics&, const ShapeArea&) const;
+    void drawStart (juce::Graphics&, const ShapeArea&) const;
+    void drawPlaying (juce::Graphics&) const;
+    void drawTop (juce::Graphics&) const;
+    void drawZoomBar (juce::Graphics&) const;
+    void drawGridButtons (juce::Graphics&) const;
+    void drawTexts (juce::Graphics&) const;
+    juce::Rectangle<int> playArea() const;
+    juce::Rectangle<int> levelArea() const;
+
+    const CurveState& state;
+    std::array<Sheet, numLayers> sheets;
+
+    float play_x = -1.0f, play_value = 0.0f;
+    juce::Range<float> flashed;
+    float flash_fade = 0.0f, refuse_fade = 0.0f;
+    juce::String caption;
+    bool is_caption_held = false;
+    float caption_fade = 0.0f, zoom_hover = 0.0f, block_hover = 0.0f;
+};

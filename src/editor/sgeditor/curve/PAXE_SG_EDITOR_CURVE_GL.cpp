@@ -1,0 +1,502 @@
+#include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
+
+#include "editor/sgeditor/curve/BlockEdit.h"
+#include "editor/sgeditor/curve/SnapTargets.h"
+#include "editor/widgets/CustomPopupMenu.h"
+#include "tables/Preferences.h"
+
+PAXE_SG_EDITOR_CURVE_GL::PAXE_SG_EDITOR_CURVE_GL (EditedNode& n, ShapeEditorFrame& f)
+    : node (n)
+    , frame (f)
+{
+    addAndMakeVisible (drawing);
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::resized()
+{
+    state.window.setSize (getWidth(), getHeight());
+    drawing.setBounds (getLocalBounds());
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
+{
+    endGesture();
+    state.hasGrid = frame.hasGrid();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::shapeChanged()
+{
+    drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing });
+    if (state.window.openness() > 0.0f)
+        drawing.changed ({ CurveDrawing::top });
+    animation.start();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::windowChanged()
+{
+    drawing.changedAll();
+    animation.start();
+}
+
+//======================================================================================================================
+// Edits by buttons
+
+void PAXE_SG_EDITOR_CURVE_GL::edit (const std::function<void (PAXE_SHAPE&)>& change)
+{
+    endGesture();
+    state.preview.reset();
+    state.working.edit (change);
+    if (state.tool == ShapeTool::block)
+        state.selectPoints (state.block);
+    shapeChanged();
+}
+
+bool PAXE_SG_EDITOR_CURVE_GL::undo()
+{
+    endGesture();
+    const auto isDone = state.working.undo();
+    afterStep (isDone);
+    return isDone;
+}
+
+bool PAXE_SG_EDITOR_CURVE_GL::redo()
+{
+    endGesture();
+    const auto isDone = state.working.redo();
+    afterStep (isDone);
+    return isDone;
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::afterStep (bool isDone)
+{
+    if (! isDone)
+        drawing.refuse();
+    else if (state.hasBlock())
+        drawing.flash (std::exchange (state.block, {}));
+    state.preview.reset();
+    shapeChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::flash (juce::Range<float> range)
+{
+    drawing.flash (range);
+    animation.start();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::showCaption (const juce::String& text)
+{
+    drawing.showCaption (text);
+    animation.start();
+}
+
+//======================================================================================================================
+// Tools and settings
+
+void PAXE_SG_EDITOR_CURVE_GL::setTool (ShapeTool tool)
+{
+    if (tool == state.tool)
+        return;
+    endGesture();
+    state.tool = tool;
+    state.block = {};
+    auto& shape = state.working.shape;
+    if (tool == ShapeTool::block)
+    {
+        // What was selected point by point becomes the block.
+        auto from = 1.0f, to = 0.0f;
+        const auto take = [&] (bool isSelected, float x)
+        {
+            if (isSelected)
+            {
+                from = juce::jmin (from, x);
+                to = juce::jmax (to, x);
+            }
+        };
+        for (const auto& s : shape.segments)
+        {
+            take (s.point_selected, s.X1);
+            take (s.end_selected, s.X2);
+        }
+        if (from < to)
+            state.block = { from, to };
+        state.selectPoints (state.block);
+    }
+    else if (Pencil::isPencil (tool))
+        state.selectNone();
+    drawing.changed ({ CurveDrawing::ground, CurveDrawing::top });
+    shapeChanged();
+    aim (getMouseXYRelative().toFloat(), juce::ModifierKeys::getCurrentModifiers());
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::holdSnap (bool isHeld)
+{
+    is_snap_held = isHeld;
+    readSettings();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::setPreference (int index, bool value)
+{
+    if (index == preference::invertWheelZoom)
+        wheel_is_inverted = value;
+    if (index == preference::wheelOpensEditor)
+        wheel_closes_editor = value;
+}
+
+/** What the node says of grid, snap and notes. */
+void PAXE_SG_EDITOR_CURVE_GL::readSettings()
+{
+    const auto& props = node.sg.SG_PROPS;
+    const auto before = std::tuple (state.gridX, state.gridY, state.snaps, state.notes);
+    const auto hadGridX = state.gridX;
+    state.gridX = juce::jlimit (1, 64, props.SG_GRID_X);
+    state.gridY = juce::jlimit (1, 64, props.SG_GRID_Y);
+    state.snaps = props.SG_GRID_SNAP == 1 || is_snap_held;
+    state.notes = { node.scale, node.rootNote, juce::jmax (0.01f, props.SGC_GUI_FOLLOW_OUT[sgc::range]),
+                    props.SGC_GUI_FOLLOW_OUT[sgc::offset] };
+    if (before == std::tuple (state.gridX, state.gridY, state.snaps, state.notes))
+        return;
+    if (hadGridX != state.gridX && isShowing())
+        drawing.flashCaption (juce::String (state.gridX));
+    drawing.changed ({ CurveDrawing::ground, CurveDrawing::marks });
+    animation.start();
+}
+
+//======================================================================================================================
+// News
+
+void PAXE_SG_EDITOR_CURVE_GL::follow (WorkingShape::News news)
+{
+    if (! state.working.follow (news))
+        return;
+    endGesture();
+    if (state.tool == ShapeTool::block)
+        state.selectPoints (state.block);
+    shapeChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
+{
+    endGesture();
+    state.preview.reset();
+    state.block = {};
+    state.window.reset();
+    opened_zoomed = false;
+    state.hasGrid = frame.hasGrid();
+    state.working.follow (WorkingShape::News::opened);
+    readSettings();
+    drawing.played (-1.0f, 0.0f);
+    drawing.changedAll();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::nodeChanged()
+{
+    follow (WorkingShape::News::list);
+    readSettings();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::morphMoved() { follow (WorkingShape::News::morph); }
+
+void PAXE_SG_EDITOR_CURVE_GL::showPreview (const std::optional<PAXE_SHAPE_Store>& mix)
+{
+    if (! mix && ! state.preview)
+        return;
+    endGesture();
+    state.preview = mix;
+    shapeChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::showRange (juce::Range<float> range)
+{
+    state.window.show (range);
+    opened_zoomed = true;
+    windowChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::valuesArrived (const shapeMessage::NodeValues& values)
+{
+    drawing.played (juce::jlimit (0.0f, 1.0f, values.in), values.out);
+}
+
+//======================================================================================================================
+// The hand
+
+CurvePointer PAXE_SG_EDITOR_CURVE_GL::pointerAt (const juce::MouseEvent& e)
+{
+    constexpr float click = 2.5f; // pixels that a hand may shake
+    furthest = juce::jmax (furthest, e.position.getDistanceFrom (e.mouseDownPosition));
+    return { .pixel = e.position,
+             .pressed = e.mouseDownPosition,
+             .keys = e.mods,
+             .hasMoved = furthest > click,
+             .clicks = e.getNumberOfClicks(),
+             .timeMs = static_cast<std::uint32_t> (e.eventTime.toMilliseconds()) };
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
+{
+    if (std::exchange (shown_aim, what) == what)
+        return;
+    setMouseCursor (cursorFor (what));
+    const auto help = helpFor (what);
+    frame.showHelp (juce::translate (help.title), juce::translate (help.line));
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys keys)
+{
+    const auto whereItWorks = [this] {
+        return Pencil::isPencil (state.tool) ? Pencil::stepAt (state.pointer.x, state.gridX).getStart()
+                                             : state.pointer.x;
+    };
+    const auto before = std::pair (state.aimed, whereItWorks());
+    state.aimed = aimAt (state, pixel);
+    state.pointer = state.window.area().place (pixel);
+    const auto what = state.aimed.aim;
+    if (what == Aim::selectBlock && ! keys.isShiftDown())
+        state.pointer.x = snapTargets::nearest (snapTargets::forEnds (state.working.shape, state.gridX, state.block),
+                                                state.pointer.x);
+    showAim (what);
+
+    const auto showsPlace = isAny (what, { Aim::draw, Aim::selectBlock });
+    if (before.first == state.aimed && ! (showsPlace && before.second != whereItWorks()))
+        return;
+    drawing.changed ({ CurveDrawing::marks });
+    if (before.first.aim != what)
+        drawing.changed ({ CurveDrawing::top });
+    animation.start();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseMove (const juce::MouseEvent& e)
+{
+    if (std::exchange (state.preview, std::nullopt))
+        shapeChanged();
+    aim (e.position, e.mods);
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseExit (const juce::MouseEvent&)
+{
+    if (isHeld())
+        return;
+    state.aimed = {};
+    showAim (Aim::nothing);
+    drawing.changed ({ CurveDrawing::marks, CurveDrawing::top });
+    animation.start();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseDown (const juce::MouseEvent& e)
+{
+    endGesture();
+    furthest = 0.0f;
+    if (! node.isOpen() || e.mods.isRightButtonDown())
+        return;
+    state.preview.reset();
+    aim (e.position, e.mods);
+    press (pointerAt (e));
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::press (const CurvePointer& pointer)
+{
+    const auto what = state.aimed.aim;
+    if (what == Aim::openGrid)
+        return frame.openGrid (pointer.keys.isShiftDown());
+    if (what == Aim::recallGrid)
+        return frame.recallGrid();
+    if (what == Aim::magnifier)
+    {
+        if (state.window.isOpen())
+            return closeWindow();
+        state.window.open ({ 0.45f, 0.55f });
+        return animation.start();
+    }
+    if (pointer.clicks < 2)
+    {
+        state.clicked = CurveState::Clicked::nothing;
+        block_before_click = state.block;
+    }
+    state.working.begin();
+    gesture = gestureFor (state, state.aimed, pointer);
+    if (gesture == nullptr)
+        return state.working.drop();
+    state.working.send();
+    shapeChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseDrag (const juce::MouseEvent& e)
+{
+    if (! isHeld())
+        return;
+    const auto shown = state.window.range();
+    gesture->drag (pointerAt (e));
+    showAim (gesture->aim());
+    if (state.working.send() || shown == state.window.range())
+        shapeChanged();
+    else
+        windowChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseUp (const juce::MouseEvent& e)
+{
+    if (e.mods.isRightButtonDown())
+    {
+        if (! node.isOpen())
+            return;
+        if (state.aimed.aim == Aim::moveStart)
+            return showStartMenu();
+        return frame.chooseTool (state.tool == ShapeTool::points ? ShapeTool::block : ShapeTool::points);
+    }
+    if (! isHeld())
+        return;
+    gesture->release (pointerAt (e));
+    state.working.end();
+    endGesture();
+    aim (e.position, e.mods);
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::endGesture()
+{
+    if (! isHeld())
+        return;
+    gesture.reset();
+    state.working.drop();
+    shapeChanged();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseDoubleClick (const juce::MouseEvent& e)
+{
+    if (! node.isOpen() || e.mods.isRightButtonDown())
+        return;
+    aim (e.position, e.mods);
+    const auto what = state.aimed.aim;
+    if (what == Aim::thumb || what == Aim::zoomBar)
+        return closeWindow();
+    if (what == Aim::magnifier || what == Aim::openGrid || what == Aim::recallGrid)
+        return;
+
+    state.working.begin();
+    doubleClick (state, state.aimed);
+    state.working.end();
+    if (state.tool == ShapeTool::block && what != Aim::moveStart && what != Aim::movePointsInBlock)
+    {
+        if (! block_before_click.isEmpty())
+            drawing.flash (block_before_click);
+        state.block = block_before_click.isEmpty() ? CurveWindow::whole : juce::Range<float>();
+        state.selectPoints (state.block);
+    }
+    aim (e.position, e.mods);
+    shapeChanged();
+}
+
+//======================================================================================================================
+// Zoom
+
+void PAXE_SG_EDITOR_CURVE_GL::closeWindow()
+{
+    endGesture();
+    state.window.close();
+    animation.start();
+    if (std::exchange (opened_zoomed, false) && wheel_closes_editor)
+        frame.closeEditor();
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)
+{
+    if (! node.isOpen() || isHeld() || ! state.window.rests())
+        return;
+    constexpr float panPerUnit = 0.68f, zoomPerUnit = 0.68f;
+    const auto direction = wheel.isReversed ? -1.0f : 1.0f;
+    const auto isHeldDown = e.mods.isAnyModifierKeyDown();
+    const auto aside = isHeldDown ? -wheel.deltaY : wheel.deltaX;
+    if (state.window.isOpen() && aside != 0.0f)
+    {
+        state.window.open (state.window.range() - direction * aside * panPerUnit * state.window.width());
+        windowChanged();
+    }
+    if (isHeldDown)
+        return;
+
+    wheel_sum += (wheel_is_inverted ? -direction : direction) * wheel.deltaY * zoomPerUnit;
+    const auto steps = std::floor (wheel_sum);
+    wheel_sum -= steps;
+    if (steps > 0.0f && ! state.window.isOpen())
+    {
+        constexpr float half = 0.05f;
+        const auto at = state.window.area().place (e.position).x;
+        state.window.open ({ at - half, at + half });
+        animation.start();
+    }
+    else if (steps < 0.0f && state.window.isOpen())
+        closeWindow();
+}
+
+//======================================================================================================================
+// Where the shape starts
+
+void PAXE_SG_EDITOR_CURVE_GL::showStartMenu()
+{
+    enum
+    {
+        withoutCurve = 1,
+        withCurve
+    };
+    const auto isSet = state.working.shape.ST != 0.0f;
+    CustomPopupMenu menu;
+    menu.menu.addItem (withCurve, juce::translate ("Reset Start With Curve"), isSet);
+    menu.menu.addSeparator();
+    menu.menu.addItem (withoutCurve, juce::translate ("Reset Start (Without Curve Shifting)"), isSet);
+    menu.show (*this,
+               [this, opened = node.at(), shape = node.selected()] (int choice)
+               {
+                   if (choice != 0 && node.isOpen() && opened.names (node.sg) && node.selected() == shape)
+                       resetStart (choice == withCurve);
+               });
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::resetStart (bool withCurve)
+{
+    edit (
+        [withCurve] (PAXE_SHAPE& shape)
+        {
+            const auto start = shape.ST < 0.0f ? shape.ST + 1.0f : shape.ST;
+            if (withCurve && start > 0.0f && start < 1.0f)
+                rollShape (shape, start);
+            shape.ST = 0.0f;
+        });
+}
+
+//======================================================================================================================
+
+bool PAXE_SG_EDITOR_CURVE_GL::fadePoints (float seconds)
+{
+    constexpr float rise = 12.0f, fall = 5.0f, changeFall = 2.5f;
+    auto moves = false;
+    auto& segments = state.working.shape.segments;
+    const auto& aimed = state.aimed;
+    const auto isAimed = [&] (PAXE_SHAPE::Hit hit, size_t i)
+    { return aimed.hit.hit == hit && aimed.hit.segment == static_cast<int> (i); };
+    for (size_t i = 0; i < segments.size(); ++i)
+    {
+        auto& s = segments[i];
+        using Hit = PAXE_SHAPE::Hit;
+        moves |= ::follow (s.point_glow, s.point_selected || s.pointGrip.held || isAimed (Hit::point, i), rise, fall,
+                           seconds);
+        moves |= ::follow (s.handle_glow, s.handle_selected || s.handleGrip.held || isAimed (Hit::handle, i), rise,
+                           fall, seconds);
+        moves |= ::follow (s.end_glow, s.end_selected || s.endGrip.held || isAimed (Hit::finalPoint, i), rise, fall,
+                           seconds);
+        moves |= ::follow (s.point_highlight, false, changeFall, seconds);
+        moves |= ::follow (s.end_highlight, false, changeFall, seconds);
+    }
+    if (moves)
+        drawing.changed ({ CurveDrawing::marks });
+    return moves;
+}
+
+bool PAXE_SG_EDITOR_CURVE_GL::advance (float seconds)
+{
+    auto moves = fadePoints (seconds);
+    if (state.window.advance (seconds))
+    {
+        drawing.changedAll();
+        moves = true;
+    }
+    return drawing.advance (seconds) || moves;
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "editor/sgeditor/curve/CurveDrawing.h"
+#include "editor/sgeditor/curve/CurveGesture.h"
+#include "editor/widgets/Animation.h"
+
+/** The selected shape of the open node, to be drawn by hand. Owned by the frame; message thread.
+
+        CurveState     what is edited, how much of it is shown, with which tool
+        CurveAim       what a press would do where the pointer is
+        CurveGesture   what the hand does from a press to its release
+        CurveDrawing   all that is seen
+
+    This class joins them: it turns events into gestures and tells the drawing what changed. */
+class PAXE_SG_EDITOR_CURVE_GL final : public juce::Component, public ShapeEditorPart
+{
+public:
+    PAXE_SG_EDITOR_CURVE_GL (EditedNode&, ShapeEditorFrame&);
+
+    //==================================================================================================================
+    // Edits by buttons. Each is one step of undo and ends what the hand holds.
+
+    void edit (const std::function<void (PAXE_SHAPE&)>&);
+
+    /** What such an edit is about: the selected block, else the whole shape. */
+    juce::Range<float> range() const { return state.hasBlock() ? state.block : CurveWindow::whole; }
+
+    const PAXE_SHAPE& shape() const { return state.working.shape; }
+    ShapeTool tool() const { return state.tool; }
+
+    /** How the flanks of attack and decay are bent: (0.5, 0.5) is straight. */
+    juce::Point<float> stampCurve() const { return state.pencil.curve; }
+
+    /** False: there was nothing to take back. The canvas says so. */
+    bool undo();
+    bool redo();
+
+    /** Lights up what was copied, pasted or saved. */
+    void flash (juce::Range<float>);
+
+    /** Large across the canvas, for as long as it isn't empty: what the button under the pointer does. */
+    void showCaption (const juce::String&);
+
+    //==================================================================================================================
+
+    void setTool (ShapeTool);
+    void holdSnap (bool);
+    void setPreference (int index, bool value);
+
+    /** Shows what plays in place of the shape, while MORPH stands between two; none: ends it. */
+    void showPreview (const std::optional<PAXE_SHAPE_Store>&);
+
+    /** Shows a part of x, from the main view: zooming out of it may close the editor. */
+    void showRange (juce::Range<float>);
+
+    juce::Range<float> shownRange() const { return state.window.range(); }
+
+    /** A gesture runs. */
+    bool isHeld() const { return gesture != nullptr; }
+
+    /** One step of all that moves, for tests and pictures; a timer does it else. */
+    bool advance (float seconds);
+
+    void nodeOpened() override;
+    void nodeChanged() override;
+    void morphMoved() override;
+    void valuesArrived (const shapeMessage::NodeValues&) override;
+
+    void resized() override;
+    void visibilityChanged() override;
+    void mouseMove (const juce::MouseEvent&) override;
+    void mouseExit (const juce::MouseEvent&) override;
+    void mouseDown (const juce::MouseEvent&) override;
+    void mouseDrag (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override;
+    void mouseDoubleClick (const juce::MouseEvent&) override;
+    void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+private:
+    CurvePointer pointerAt (const juce::MouseEvent&);
+    void aim (juce::Point<float> pixel, juce::ModifierKeys);
+    void showAim (Aim);
+    void press (const CurvePointer&);
+
+    /** The only way out of a gesture. */
+    void endGesture();
+
+    void follow (WorkingShape::News);
+    void readSettings();
+    void shapeChanged();
+    void windowChanged();
+    void closeWindow();
+    void afterStep (bool isDone);
+    void showStartMenu();
+    void resetStart (bool withCurve);
+    bool fadePoints (float seconds);
+
+    EditedNode& node;
+    ShapeEditorFrame& frame;
+    CurveState state{ node, frame };
+    CurveDrawing drawing{ state };
+    std::unique_ptr<CurveGesture> gesture;
+    Animation animation{ [this] (float s) { return advance (s); } };
+
+    bool is_snap_held = false;
+    bool wheel_is_inverted = false, wheel_closes_editor = false;
+    bool opened_zoomed = false;
+    float wheel_sum = 0.5f; // beyond 0 and 1 it zooms
+    float furthest = 0.0f;  // that the pointer was from where it was pressed
+    juce::Range<float> block_before_click;
+    Aim shown_aim = Aim::nothing;
+};

@@ -1,0 +1,408 @@
+#include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
+
+#include "tables/Preferences.h"
+
+#include <gtest/gtest.h>
+
+using Modifier = juce::ModifierKeys;
+
+namespace
+{
+using Point = juce::Point<float>;
+
+/** The curve alone, 1000 pixels wide, with a frame that writes down what it is asked for. */
+struct ShapeCurve : testing::Test, ShapeEditorFrame
+{
+    ShapeCurve()
+    {
+        curve.setSize (1000, 600);
+        open (PAXE_SHAPE_Store::ramp());
+    }
+
+    void open (const PAXE_SHAPE_Store& shape, int count = 1)
+    {
+        shapeMessage::NodeOpened opened{ .sound = ++sound };
+        opened.node.SG_PROPS.SG_GRID_X = 16;
+        opened.node.SG_PROPS.SG_GRID_Y = 4;
+        opened.node.SG_LFO_SHAPE.assign (static_cast<size_t> (count), shape);
+        ASSERT_EQ (node.take (opened), EditedNode::News::opened);
+        curve.nodeOpened();
+        curve.nodeChanged();
+        begun = edits = 0;
+    }
+
+    // ShapeEditorFrame
+    void closeEditor() override { ++closed; }
+    void switchNode() override {}
+    void openLibrary() override {}
+    void closeLibrary() override {}
+    void chooseTool (ShapeTool tool, bool) override { curve.setTool (tool); }
+    void holdSnap (bool) override {}
+    void runFunction (ShapeFunction) override {}
+    void copy() override {}
+    void paste() override {}
+    void undo() override {}
+    void redo() override {}
+    void saveShape() override {}
+    void saveMorph() override {}
+    void shapeEdited() override { ++edits; }
+    void editBegins() override { ++begun; }
+    void openGrid (bool) override {}
+    void recallGrid() override {}
+    bool hasGrid() const override { return false; }
+    void showHelp (const juce::String& title, const juce::String&) override { help = title; }
+    Dialogs& boxes() override { return dialogs; }
+
+    /** Where a place of the shape lies, while all of it is shown. */
+    Point at (float x, float y) const { return { 27.0f + x * 946.0f, 573.0f - y * 546.0f }; }
+
+    juce::MouseEvent mouse (Point p, Point down, int keys = Modifier::leftButtonModifier, int clicks = 1)
+    {
+        const auto now = juce::Time::getCurrentTime();
+        return { juce::Desktop::getInstance().getMainMouseSource(),
+                 p,
+                 juce::ModifierKeys (keys),
+                 0.0f,
+                 0.0f,
+                 0.0f,
+                 0.0f,
+                 0.0f,
+                 &curve,
+                 &curve,
+                 now,
+                 down,
+                 now,
+                 clicks,
+                 p != down };
+    }
+
+    void hover (Point p) { curve.mouseMove (mouse (p, p, 0)); }
+
+    void drag (Point from, Point to, int events = 4, int keys = Modifier::leftButtonModifier)
+    {
+        hover (from);
+        curve.mouseDown (mouse (from, from, keys));
+        for (int i = 1; i <= events; ++i)
+            curve.mouseDrag (mouse (from + (to - from) * ((float) i / (float) events), from, keys));
+        curve.mouseUp (mouse (to, from, keys));
+    }
+
+    void click (Point p, int clicks = 1, int keys = Modifier::leftButtonModifier)
+    {
+        hover (p);
+        curve.mouseDown (mouse (p, p, keys, clicks));
+        curve.mouseUp (mouse (p, p, keys, clicks));
+        if (clicks == 2)
+            curve.mouseDoubleClick (mouse (p, p, keys, clicks));
+    }
+    void doubleClick (Point p)
+    {
+        click (p);
+        click (p, 2);
+    }
+
+    std::vector<Point> points() const { return curve.shape().get_points_vector(); }
+    float value (float x) const { return node.selectedShape().get_value_at_X_Position (x, fast_Bezier::shared()); }
+    size_t numSelected() const
+    {
+        size_t count = 0;
+        for (const auto& s : curve.shape().segments)
+            count += (size_t) s.point_selected + (size_t) s.end_selected;
+        return count;
+    }
+
+    static PAXE_SHAPE_Store through (std::initializer_list<Point> list)
+    {
+        PAXE_SHAPE_Store shape;
+        const auto* before = list.begin();
+        for (const auto* p = before + 1; p != list.end(); before = p++)
+            shape.push_segment (segmentBetween (*before, *p));
+        return shape;
+    }
+
+    EditedNode node;
+    Dialogs dialogs;
+    PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
+    juce::String help;
+    int sound = 0, begun = 0, edits = 0, closed = 0;
+};
+
+void expectNear (Point a, Point b, const char* what) { EXPECT_LT (a.getDistanceFrom (b), 0.003f) << what; }
+} // namespace
+
+TEST_F (ShapeCurve, TheHandAddsMovesBendsAndErasesPoints)
+{
+    hover (at (0.25f, 0.25f));
+    EXPECT_EQ (help, "ADD Point");
+    drag (at (0.25f, 0.25f), at (0.3f, 0.8f));
+    ASSERT_EQ (points().size(), 3u);
+    expectNear (points()[1], { 0.3f, 0.8f }, "a new point goes with the hand");
+    EXPECT_NEAR (value (0.3f), 0.8f, 0.005f) << "the node hears of it";
+
+    hover (at (0.3f, 0.8f));
+    EXPECT_EQ (help, "DRAG Point(s)");
+    drag (at (0.3f, 0.8f), at (0.5f, 0.2f));
+    ASSERT_EQ (points().size(), 3u);
+    expectNear (points()[1], { 0.5f, 0.2f }, "moved");
+
+    const auto handle = curve.shape().segments[1].handle();
+    hover (at (handle.x, handle.y));
+    EXPECT_EQ (help, "DRAG Cage Point");
+    drag (at (handle.x, handle.y), at (0.9f, 0.3f));
+    expectNear (curve.shape().segments[1].handle(), { 0.9f, 0.3f }, "bent");
+    EXPECT_LT (value (0.75f), 0.5f);
+
+    click (at (0.5f, 0.2f));
+    EXPECT_EQ (points().size(), 2u) << "a click erases";
+    EXPECT_EQ (begun, 4) << "one step of undo each";
+
+    for (const auto expected : { 3u, 3u, 3u, 2u })
+    {
+        EXPECT_TRUE (curve.undo());
+        EXPECT_EQ (points().size(), expected);
+    }
+    EXPECT_FALSE (curve.undo());
+    EXPECT_EQ (node.selectedShape().segments, PAXE_SHAPE_Store::ramp().segments);
+    EXPECT_TRUE (curve.redo());
+    expectNear (points()[1], { 0.3f, 0.8f }, "done again");
+}
+
+TEST_F (ShapeCurve, OneDragIsOneStepAndEachMoveIsHeardOnce)
+{
+    open (through ({ { 0, 0 }, { 0.5f, 0.5f }, { 1, 1 } }));
+    drag (at (0.5f, 0.5f), at (0.6f, 0.8f), 40);
+    EXPECT_EQ (begun, 1);
+    EXPECT_EQ (edits, 41);
+
+    begun = edits = 0;
+    click (at (0, 0)); // the first point stays
+    click (at (0.3f, 0.9f));
+    drag (at (0.2f, 0.95f), at (0.7f, 0.7f));
+    EXPECT_EQ (numSelected(), 1u);
+    EXPECT_EQ (begun, 0) << "what changes nothing can't be undone";
+    EXPECT_EQ (edits, 0);
+
+    for (int i = 0; i < 200; ++i)
+        curve.edit ([i] (PAXE_SHAPE& shape) { shape.segments[0].Y1 = 0.001f * (float) (i + 1); });
+    auto steps = 0;
+    while (curve.undo())
+        ++steps;
+    EXPECT_EQ (steps, 169);
+}
+
+TEST_F (ShapeCurve, ADoubleClickDoesNotTakeBackItsFirstClick)
+{
+    doubleClick (at (0.3f, 0.3f));
+    EXPECT_EQ (points().size(), 3u) << "on the curve it adds one point";
+    doubleClick (at (0.3f, 0.3f));
+    EXPECT_EQ (points().size(), 2u) << "on a point it erases it";
+    EXPECT_EQ (numSelected(), 0u);
+
+    doubleClick (at (0.2f, 0.9f));
+    EXPECT_EQ (numSelected(), 2u) << "on empty ground it selects all";
+    click (at (0.2f, 0.9f));
+    EXPECT_EQ (numSelected(), 0u);
+
+    open (through ({ { 0, 0 }, { 0.25f, 1 }, { 0.5f, 0 }, { 0.75f, 1 }, { 1, 0 } }));
+    drag (at (0.2f, 0.7f), at (0.6f, -0.02f));
+    drag (at (0.68f, 0.95f), at (0.8f, 1.02f), 4, Modifier::leftButtonModifier | Modifier::shiftModifier);
+    EXPECT_EQ (numSelected(), 2u) << "Shift adds to it";
+    doubleClick (at (0.5f, 0));
+    EXPECT_EQ (points().size(), 3u) << "on a selected point it erases the selection";
+}
+
+TEST_F (ShapeCurve, ANewSoundOrAnotherShapeTakesThePointFromTheHand)
+{
+    const auto hold = [&]
+    {
+        const auto from = at (0.3f, 0.3f);
+        curve.mouseDown (mouse (from, from));
+        curve.mouseDrag (mouse (from.translated (0, -50), from));
+        EXPECT_TRUE (curve.isHeld());
+    };
+    const auto letGo = [&]
+    {
+        const auto from = at (0.3f, 0.3f);
+        EXPECT_FALSE (curve.isHeld());
+        curve.mouseDrag (mouse (from.translated (0, 90), from));
+        curve.mouseUp (mouse (from.translated (0, 90), from));
+    };
+
+    hold();
+    const auto flat = through ({ { 0, 0.25f }, { 1, 0.25f } });
+    open (flat, 2);
+    letGo();
+    EXPECT_EQ (node.selectedShape().segments, flat.segments);
+    EXPECT_EQ (edits, 0);
+    EXPECT_FALSE (curve.undo()) << "nothing of the old sound";
+
+    open (PAXE_SHAPE_Store::ramp(), 2);
+    hold();
+    node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = 1.0f;
+    curve.morphMoved();
+    letGo();
+    EXPECT_EQ (node.shape (1).segments, PAXE_SHAPE_Store::ramp().segments);
+    EXPECT_EQ (points().size(), 2u);
+    EXPECT_FALSE (curve.undo()) << "the steps belong to the other shape";
+
+    node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = 0.0f;
+    curve.morphMoved();
+    EXPECT_EQ (points().size(), 3u);
+    EXPECT_TRUE (curve.undo()) << "and wait there";
+    EXPECT_EQ (points().size(), 2u);
+}
+
+TEST_F (ShapeCurve, TheWindowStaysWithinTheShapeAndWideEnoughToSee)
+{
+    const struct
+    {
+        juce::Range<float> wanted, shown;
+    } cases[]{ { { -0.1f, 0.2f }, { 0.0f, 0.3f } },
+               { { 0.95f, 1.2f }, { 0.75f, 1.0f } },
+               { { 0.3f, 0.302f }, { 0.3f, 0.31f } },
+               { { 0.5f, 0.502f }, { 0.492f, 0.502f } } };
+    CurveWindow window;
+    for (const auto& c : cases)
+    {
+        window.show (c.wanted);
+        EXPECT_NEAR (window.range().getStart(), c.shown.getStart(), 1e-6f);
+        EXPECT_NEAR (window.range().getEnd(), c.shown.getEnd(), 1e-6f);
+    }
+
+    // The thumb of an open bar, 100 pixels to the left.
+    curve.showRange ({ 0.4f, 1.0f });
+    drag ({ 800, 586 }, { 700, 586 });
+    EXPECT_NEAR (curve.shownRange().getStart(), 0.2998f, 0.001f);
+    EXPECT_NEAR (curve.shownRange().getEnd(), 0.8998f, 0.001f);
+
+    // What one sees is what one touches: the middle of the canvas is now x = 0.6.
+    drag (at (0.5f, 0.6f), at (0.5f, 0.2f));
+    ASSERT_EQ (points().size(), 3u);
+    expectNear (points()[1], { 0.6f, 0.2f }, "zoomed");
+    drag (at (0.5f, 0.2f), at (0.75f, 0.2f));
+    expectNear (points()[1], { 0.75f, 0.2f }, "a pixel moves less");
+}
+
+TEST_F (ShapeCurve, TheWheelZoomsWhereThePointerIs)
+{
+    const auto turn = [&] (float x, float deltaY, int keys = 0)
+    {
+        const auto p = at (x, 0.5f);
+        curve.mouseWheelMove (mouse (p, p, keys), { 0.0f, deltaY, false, false, false });
+        for (int i = 0; i < 100; ++i)
+            curve.advance (0.01f);
+        return curve.shownRange();
+    };
+    const auto whole = CurveWindow::whole;
+    EXPECT_EQ (turn (0.5f, 0.5f), whole) << "it takes more than a touch";
+    EXPECT_EQ (turn (0.02f, 0.5f), juce::Range<float> (0.0f, 0.1f));
+    EXPECT_GT (turn (0.5f, 0.5f, Modifier::shiftModifier).getStart(), 0.01f) << "with a key it moves sideways";
+    EXPECT_EQ (turn (0.5f, -2.0f), whole);
+
+    // Back to the main view when it was opened from there, if one wants that.
+    for (const auto wanted : { false, true })
+    {
+        curve.setPreference (preference::wheelOpensEditor, wanted);
+        curve.showRange ({ 0.2f, 0.3f });
+        EXPECT_EQ (turn (0.5f, -2.0f), whole);
+        EXPECT_EQ (closed, wanted ? 1 : 0);
+    }
+}
+
+TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
+{
+    const auto flat = through ({ { 0, 0 }, { 1, 0 } });
+    const auto changed = [&]
+    {
+        auto from = 1.0f, to = 0.0f;
+        for (int i = 0; i <= 1600; ++i)
+            if (const auto x = (float) i / 1600.0f; value (x) > 0.001f)
+            {
+                from = std::min (from, x);
+                to = std::max (to, x);
+            }
+        return juce::Range<float> (from, to);
+    };
+
+    open (flat);
+    curve.setTool (ShapeTool::decay);
+    hover (at (0.65f, 0.8f));
+    EXPECT_EQ (help, "DRAG to DRAW");
+    click (at (0.65f, 0.8f));
+    EXPECT_NEAR (changed().getStart(), 0.625f, 0.001f);
+    EXPECT_LT (changed().getEnd(), 0.6876f);
+    EXPECT_NEAR (value (0.6251f), 0.8f, 0.01f);
+    EXPECT_EQ (begun, 1);
+
+    // However fast the hand is, no step is left out, and the whole stroke is one step of undo.
+    for (const auto tool : { ShapeTool::line, ShapeTool::decay, ShapeTool::attack, ShapeTool::step })
+    {
+        SCOPED_TRACE ((int) tool);
+        open (flat);
+        curve.setTool (tool);
+        drag (at (0.02f, 0.5f), at (0.98f, 0.5f), 2);
+        for (int i = 0; i < 16; ++i)
+        {
+            auto highest = 0.0f;
+            for (int k = 1; k < 100; ++k)
+                highest = std::max (highest, value (((float) i + (float) k / 100.0f) / 16.0f));
+            EXPECT_NEAR (highest, 0.5f, 0.03f) << i;
+        }
+        EXPECT_EQ (begun, 1);
+        EXPECT_TRUE (curve.undo());
+        EXPECT_EQ (node.selectedShape().segments, flat.segments);
+    }
+}
+
+TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
+{
+    const auto tooth = through ({ { 0, 0 }, { 0.25f, 0 }, { 0.375f, 1 }, { 0.5f, 0 }, { 1, 0 } });
+    const struct
+    {
+        const char* help;
+        Point from, to;
+        std::initializer_list<Point> values;
+        juce::Range<float> block;
+    } cases[]{
+        { "MOVE block", { 0.375f, 0.1f }, { 0.625f, 0.1f }, { { 0.375f, 0 }, { 0.625f, 1 } }, { 0.5f, 0.75f } },
+        { "COPY block", { 0.375f, 0.9f }, { 0.625f, 0.9f }, { { 0.375f, 1 }, { 0.625f, 1 } }, { 0.5f, 0.75f } },
+        { "REPEAT Right",
+          { 0.53f, 0.95f },
+          { 0.905f, 0.95f },
+          { { 0.375f, 1 }, { 0.625f, 1 }, { 0.874f, 1 } },
+          { 0.25f, 0.875f } },
+        { "REPEAT Left", { 0.22f, 0.95f }, { 0.0f, 0.95f }, { { 0.125f, 1 }, { 0.375f, 1 } }, { 0, 0.5f } },
+        { "EXPAND Right", { 0.53f, 0.05f }, { 0.78f, 0.05f }, { { 0.375f, 0.5f }, { 0.5f, 1 } }, { 0.25f, 0.75f } },
+        { "EXPAND Left", { 0.22f, 0.05f }, { 0.345f, 0.05f }, { { 0.3f, 0 }, { 0.4375f, 1 } }, { 0.375f, 0.5f } },
+        { "RESELECT Left", { 0.25f, 0.5f }, { 0.125f, 0.5f }, { { 0.375f, 1 } }, { 0.125f, 0.5f } },
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE (c.help);
+        open (tooth);
+        curve.setTool (ShapeTool::block);
+        drag (at (0.253f, 0.5f), at (0.497f, 0.5f));
+        ASSERT_EQ (curve.range(), juce::Range<float> (0.25f, 0.5f)) << "the ends find the grid";
+        EXPECT_EQ (begun, 0);
+
+        hover (at (c.from.x, c.from.y));
+        EXPECT_EQ (help, c.help);
+        drag (at (c.from.x, c.from.y), at (c.to.x, c.to.y), 7);
+        for (const auto& v : c.values)
+            EXPECT_NEAR (value (v.x), v.y, 0.02f) << v.x;
+        EXPECT_NEAR (curve.range().getStart(), c.block.getStart(), 0.0001f);
+        EXPECT_NEAR (curve.range().getEnd(), c.block.getEnd(), 0.0001f);
+        if (begun > 0)
+        {
+            EXPECT_TRUE (curve.undo());
+            EXPECT_EQ (node.selectedShape().segments, tooth.segments);
+        }
+    }
+
+    open (tooth);
+    curve.setTool (ShapeTool::block);
+    doubleClick (at (0.7f, 0.5f));
+    EXPECT_EQ (numSelected(), 5u) << "a double-click selects all";
+    doubleClick (at (0.7f, 0.5f));
+    EXPECT_EQ (numSelected(), 0u) << "and the next one nothing";
+}
