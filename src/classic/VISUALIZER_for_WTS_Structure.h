@@ -9,6 +9,8 @@ struct ScopeArea
     int x = 0, y = 0, width = 0, height = 0;      // pixels
     float window_start = 0.0f, window_end = 1.0f; // the stretch of the phase that is shown, 0 to 1
 
+    bool operator== (const ScopeArea&) const = default;
+
     bool isVisible() const noexcept
     {
         return x >= 0 && y >= 0 && width > 0 && height > 0 && window_start >= 0.0f && window_end > window_start;

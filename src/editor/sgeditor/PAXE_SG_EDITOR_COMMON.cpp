@@ -113,6 +113,14 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         chooser.showRate (*rate);
         return true;
     }
+    if (message.id == command::visualiserData)
+    {
+        const auto* record = payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (message.object);
+        if (! node.isOpen() || record == nullptr || *record == nullptr || (*record)->area.element_index >= 0)
+            return false;
+        curve.addSound (**record);
+        return true;
+    }
     if (message.id == command::curveRange)
     {
         curve.showRange ({ message.f1, message.f2 });

@@ -147,6 +147,17 @@ void CurveDrawing::drawSound (juce::Graphics& g) const
         trace.draw (g, state.window.getCanvas().getPosition().roundToInt());
 }
 
+juce::Colour CurveDrawing::soundColour() { return juce::Colour (0xffb4bcc6); }
+
+void CurveDrawing::soundAdded (const SoundTrace::Stretch& stretch, int points)
+{
+    constexpr float around = 4.0f; // pixels; what comes next was wiped
+    const auto& canvas = state.window.getCanvas();
+    sheets[sound].repaint (canvas.withLeft (canvas.getX() + stretch.start - around)
+                               .withWidth ((float) points / (float) stretch.perPixel + 2.0f * around)
+                               .getSmallestIntegerContainer());
+}
+
 void CurveDrawing::drawCurve (juce::Graphics& g) const
 {
     const auto to = state.window.area();

@@ -25,6 +25,13 @@ public:
     /** Where the shape plays and what it gives, 0 to 1. */
     void played (float x, float value);
 
+    template <typename Points>
+    void addSound (const SoundTrace::Stretch& stretch, const Points& points)
+    {
+        if (trace.add (stretch, points, false, soundColour()))
+            soundAdded (stretch, (int) points.size());
+    }
+
     void flash (juce::Range<float>); // of x
     void refuse();                   // nothing to undo: a glow over all
     void showCaption (const juce::String&);
@@ -67,6 +74,8 @@ private:
     void drawZoomBar (juce::Graphics&) const;
     void drawGridButtons (juce::Graphics&) const;
     void drawTexts (juce::Graphics&) const;
+    static juce::Colour soundColour();
+    void soundAdded (const SoundTrace::Stretch&, int points);
     juce::Rectangle<int> playArea() const;
     juce::Rectangle<int> levelArea() const;
 

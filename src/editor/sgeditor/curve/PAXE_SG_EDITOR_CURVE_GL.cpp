@@ -16,12 +16,14 @@ void PAXE_SG_EDITOR_CURVE_GL::resized()
 {
     state.window.setSize (getWidth(), getHeight());
     drawing.setBounds (getLocalBounds());
+    placeSound();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 {
     endGesture();
     state.hasGrid = frame.hasGrid();
+    placeSound();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::shapeChanged()
@@ -186,6 +188,7 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
     readSettings();
     drawing.played (-1.0f, 0.0f);
     drawing.changedAll();
+    placeSound();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::nodeChanged()
@@ -210,11 +213,47 @@ void PAXE_SG_EDITOR_CURVE_GL::showRange (juce::Range<float> range)
     state.window.show (range);
     opened_zoomed = true;
     windowChanged();
+    placeSound();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::valuesArrived (const shapeMessage::NodeValues& values)
 {
     drawing.played (juce::jlimit (0.0f, 1.0f, values.in), values.out);
+}
+
+/** Has the engine record for what is on the canvas, column for column. */
+void PAXE_SG_EDITOR_CURVE_GL::placeSound()
+{
+    const auto canvas = state.window.getCanvas().toNearestInt();
+    if (! isVisible() || ! node.isOpen() || ! node.hasMark (":OUTVISU") || canvas.isEmpty())
+        return drawing.trace.setSize (0, 0);
+    const auto shown = state.window.range();
+    sound_area = { .element_index = -1,
+                   .x = canvas.getX(),
+                   .y = canvas.getY(),
+                   .width = canvas.getWidth(),
+                   .height = canvas.getHeight(),
+                   .window_start = shown.getStart(),
+                   .window_end = shown.getEnd() };
+    node.post ({ .id = command::configureVisualiser,
+                 .f2 = (float) sound_area.element_index,
+                 .f3 = sound_area.window_start,
+                 .f4 = sound_area.window_end,
+                 .i5 = sound_area.x,
+                 .i6 = sound_area.y,
+                 .i7 = sound_area.width,
+                 .i8 = sound_area.height });
+    drawing.trace.setSize (sound_area.width, sound_area.height);
+    drawing.changed ({ CurveDrawing::sound });
+}
+
+void PAXE_SG_EDITOR_CURVE_GL::addSound (const VISUALIZER_for_WTS_Structure& record)
+{
+    constexpr float thinnest = 0.001f, thickest = 1.5f, thicknessPerScale = 0.85f;
+    if (record.per_pixel > 0 && record.area == sound_area)
+        drawing.addSound ({ (float) record.stop_index / (float) record.per_pixel, record.per_pixel,
+                            juce::jlimit (thinnest, thickest, record.scale_factor * thicknessPerScale) },
+                          record.points);
 }
 
 //======================================================================================================================
@@ -498,5 +537,8 @@ bool PAXE_SG_EDITOR_CURVE_GL::advance (float seconds)
         drawing.changedAll();
         moves = true;
     }
+    else if (sound_area.window_start != state.window.range().getStart()
+             || sound_area.window_end != state.window.range().getEnd())
+        placeSound(); // once it rests
     return drawing.advance (seconds) || moves;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "editor/sgeditor/curve/CurveDrawing.h"
 #include "editor/sgeditor/curve/CurveGesture.h"
 #include "editor/widgets/Animation.h"
@@ -53,6 +54,9 @@ public:
     /** Shows a part of x, from the main view: zooming out of it may close the editor. */
     void showRange (juce::Range<float>);
 
+    /** Takes what the engine recorded behind the shape. */
+    void addSound (const VISUALIZER_for_WTS_Structure&);
+
     juce::Range<float> shownRange() const { return state.window.range(); }
 
     /** A gesture runs. */
@@ -85,6 +89,7 @@ private:
     /** The only way out of a gesture. */
     void endGesture();
 
+    void placeSound();
     void follow (WorkingShape::News);
     void readSettings();
     void shapeChanged();
@@ -109,4 +114,5 @@ private:
     float furthest = 0.0f;  // that the pointer was from where it was pressed
     juce::Range<float> block_before_click;
     Aim shown_aim = Aim::nothing;
+    ScopeArea sound_area; // where the engine was told to record for
 };
