@@ -150,6 +150,19 @@ int main (int argc, char** argv)
                 audio.automated = parameter;
         measure ("song playing, one knob automated", seconds);
         audio.automated = nullptr;
+
+        // VOLUME, with the sound behind it.
+        auto& view = dynamic_cast<PAXEAudioProcessorEditor&> (*window.editor).getMainWindow().getView();
+        const auto& elements = view.getElements();
+        const auto shape = std::ranges::find_if (
+            elements, [] (const auto& e) { return e != nullptr && e->finalLabel.starts_with ("VOLUME:"); });
+        view.onEditShape ((int) (shape - elements.begin()), 0.0f, 1.0f);
+        runMessages (1.0);
+        if (view.isVisible())
+            std::cerr << "no shape opened\n";
+        measure ("shape open, song playing", seconds);
+        audio.playHead.playing = false;
+        measure ("shape open, song stopped", seconds);
     }
 
     auto longest = 0.0, total = 0.0;
