@@ -113,6 +113,13 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         chooser.showRate (*rate);
         return true;
     }
+    if (message.id == command::scaleNotice && node.isOpen() && node.hasMark ("SNAP:"))
+    {
+        node.scale = message.i5;
+        node.rootNote = message.i6;
+        curve.nodeChanged();
+        return false; // the main view shows it too
+    }
     if (message.id == command::visualiserData)
     {
         const auto* record = payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (message.object);

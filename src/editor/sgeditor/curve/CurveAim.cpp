@@ -145,7 +145,7 @@ Aimed aimAt (const CurveState& state, juce::Point<float> pixel)
         return { window.range() != CurveWindow::whole && window.thumb().contains (pixel) ? Aim::thumb : Aim::zoomBar };
     if (state.hasGrid && gridButton (window).expanded (reach).contains (pixel))
         return { Aim::openGrid };
-    if (state.canRecall && recallButton (window).expanded (reach).contains (pixel))
+    if (state.hasGrid && state.gridLevel && recallButton (window).expanded (reach).contains (pixel))
         return { Aim::recallGrid };
 
     const auto& shape = state.working.shape;

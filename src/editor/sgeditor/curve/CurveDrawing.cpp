@@ -3,6 +3,7 @@
 #include "editor/widgets/Animation.h"
 #include "editor/widgets/Typeface.h"
 #include "modulation/SG_Sync.h"
+#include "units/UnitFormatters.h"
 
 #include <cmath>
 
@@ -187,13 +188,24 @@ void CurveDrawing::drawMarks (juce::Graphics& g) const
         return;
     drawBlock (g, to);
 
+    // What a press would do here.
+    if (state.aimed.aim == Aim::addPoint)
+    {
+        const auto place = state.aimed.hit.position;
+        centredCircle (g, to.pixel (place.x, place.y), sizes().point, white.withAlpha (0.25f), white.withAlpha (0.8f),
+                       1.2f);
+    }
     if (Pencil::isPencil (state.tool) && state.aimed.aim == Aim::draw)
     {
         const auto step = Pencil::stepAt (state.pointer.x, state.gridX);
         const auto left = to.pixelX (step.getStart());
         g.setColour (white.withAlpha (0.07f));
-        g.fillRect (
-            to.area.getIntersection ({ left, to.area.getY(), to.pixelX (step.getEnd()) - left, to.area.getHeight() }));
+        const auto column =
+            to.area.getIntersection ({ left, to.area.getY(), to.pixelX (step.getEnd()) - left, to.area.getHeight() });
+        const auto level = to.pixelY (Pencil::level (state.pointer.y, state.snaps ? state.gridY : 0));
+        g.fillRect (column);
+        g.setColour (white.withAlpha (0.6f));
+        g.drawLine (column.getX(), level, column.getRight(), level, 1.5f);
     }
     if (flash_fade > 0.0f && ! flashed.isEmpty())
     {
@@ -260,13 +272,14 @@ void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to) const
         if (! s.hasHandle (state.zoom()) || s.X2 < to.visible.getStart() || s.X1 > to.visible.getEnd())
             continue;
         const auto at = to.pixel (s.handle().x, s.handle().y);
-        if (s.handle_glow > 0.0f)
+        if (s.CX != s.CY || s.handle_glow > 0.0f)
         {
-            g.setColour (white.withAlpha (0.3f * s.handle_glow));
+            g.setColour (colour.interpolatedWith (white, s.handle_glow).withAlpha (0.22f + 0.2f * s.handle_glow));
             g.drawLine ({ at, to.pixel (s.X1, s.Y1) }, 1.0f);
             g.drawLine ({ at, to.pixel (s.X2, s.Y2) }, 1.0f);
-            glow (g, at, 1.8f * size.point, white.withAlpha (0.35f * s.handle_glow));
         }
+        if (s.handle_glow > 0.0f)
+            glow (g, at, 1.8f * size.point, white.withAlpha (0.35f * s.handle_glow));
         const auto diameter = (isStamp ? 1.3f : 0.62f) * size.point * (1.0f + 0.5f * s.handle_glow);
         centredCircle (g, at, diameter, canvasColour.interpolatedWith (white, s.handle_glow),
                        colour.interpolatedWith (white, s.handle_glow).withAlpha (0.85f), 0.5f * size.line);
@@ -443,7 +456,9 @@ void CurveDrawing::drawTexts (juce::Graphics& g) const
     if (state.tool == ShapeTool::block)
     {
         g.setColour (accent().withAlpha (0.7f));
-        g.drawText (juce::translate ("SELECT & RATE MODE"), above, juce::Justification::centred);
+        const auto steps = (float) state.gridX * state.block.getLength();
+        g.drawText (steps > 0.0f ? juce::String (steps, 2) : juce::translate ("SELECT & RATE MODE"), above,
+                    juce::Justification::centred);
     }
     else if (const auto& props = state.node.sg.SG_PROPS; state.window.width() < 0.5f && props.SG_MODE == sgMode::play)
     {
@@ -457,10 +472,19 @@ void CurveDrawing::drawTexts (juce::Graphics& g) const
                         juce::Justification::centred);
     }
 
-    if (caption_fade > 0.0f && caption.isNotEmpty())
+    constexpr float largest = 80.0f;
+    const auto large = juce::jmin (largest, 0.2f * to.area.getHeight());
+    if (const auto point = state.pointInHand(); point && state.notes.isOn())
     {
-        constexpr float largest = 80.0f;
-        g.setFont (uiFont (juce::jmin (largest, 0.2f * to.area.getHeight()) * (0.95f + 0.05f * caption_fade)));
+        juce::String note;
+        UNIT_note_to_string (note, juce::jlimit (0, 127, state.notes.noteOf (state.notes.rowAt (point->y))));
+        g.setFont (uiFont (large));
+        g.setColour (white.withAlpha (0.3f));
+        g.drawText (note, to.area, juce::Justification::centred);
+    }
+    else if (caption_fade > 0.0f && caption.isNotEmpty())
+    {
+        g.setFont (uiFont (large * (0.95f + 0.05f * caption_fade)));
         g.setColour (white.withAlpha (0.55f * caption_fade));
         g.drawFittedText (caption, to.area.reduced (20.0f).toNearestInt(), juce::Justification::centred, 1, 0.5f);
     }
@@ -523,11 +547,11 @@ void CurveDrawing::drawZoomBar (juce::Graphics& g) const
 
 void CurveDrawing::drawGridButtons (juce::Graphics& g) const
 {
-    const auto draw = [&] (juce::Rectangle<float> box, Aim aim, bool hasHands)
+    const auto draw = [&] (juce::Rectangle<float> box, Aim aim, juce::Colour colour, bool hasHands)
     {
         juce::Path hexagon;
         hexagon.addPolygon (box.getCentre(), 6, 0.45f * box.getWidth());
-        g.setColour (accent().interpolatedWith (white, state.aimed.aim == aim ? 0.7f : 0.0f));
+        g.setColour (colour.interpolatedWith (white, state.aimed.aim == aim ? 0.7f : 0.0f));
         g.strokePath (hexagon, juce::PathStrokeType (1.6f, juce::PathStrokeType::curved));
         if (! hasHands)
             return;
@@ -535,10 +559,12 @@ void CurveDrawing::drawGridButtons (juce::Graphics& g) const
         g.drawLine ({ c, c.translated (0.0f, -0.26f * box.getWidth()) }, 1.4f);
         g.drawLine ({ c, c.translated (0.2f * box.getWidth(), 0.0f) }, 1.4f);
     };
-    if (state.hasGrid)
-        draw (gridButton (state.window), Aim::openGrid, false);
-    if (state.canRecall)
-        draw (recallButton (state.window), Aim::recallGrid, true);
+    if (! state.hasGrid)
+        return;
+    draw (gridButton (state.window), Aim::openGrid, accent(), false);
+    if (state.gridLevel)
+        draw (recallButton (state.window), Aim::recallGrid,
+              PAXE_SHAPE_Store::MSH_get_level_colour (*state.gridLevel, 1.0f), true);
 }
 
 //======================================================================================================================

@@ -36,7 +36,21 @@ struct CurveState
     std::optional<juce::Range<float>> blockBefore; // where the block lay that moves
 
     // Buttons of the grid, which composes shapes: shown when there is one.
-    bool hasGrid = false, canRecall = false;
+    bool hasGrid = false;
+    std::optional<int> gridLevel; // that the shape comes from: 0 style, 1 variation, 2 morph
+
+    /** The point under the pointer or in the hand; none: another thing, or nothing. */
+    std::optional<juce::Point<float>> pointInHand() const
+    {
+        const auto& segments = working.shape.segments;
+        const auto& hit = aimed.hit;
+        if (! juce::isPositiveAndBelow (hit.segment, static_cast<int> (segments.size())))
+            return std::nullopt;
+        const auto& s = segments[static_cast<size_t> (hit.segment)];
+        if (hit.hit == PAXE_SHAPE::Hit::point)
+            return s.start();
+        return hit.hit == PAXE_SHAPE::Hit::finalPoint ? std::optional (s.end()) : std::nullopt;
+    }
 
     /** What the last click did. The second one of a double-click must not undo it. */
     enum class Clicked

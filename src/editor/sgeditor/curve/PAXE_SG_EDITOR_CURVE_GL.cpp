@@ -29,7 +29,7 @@ void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 void PAXE_SG_EDITOR_CURVE_GL::shapeChanged()
 {
     drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing });
-    if (state.window.openness() > 0.0f)
+    if (state.window.openness() > 0.0f || state.notes.isOn() || state.tool == ShapeTool::block)
         drawing.changed ({ CurveDrawing::top });
     animation.start();
 }
@@ -155,6 +155,13 @@ void PAXE_SG_EDITOR_CURVE_GL::readSettings()
     state.snaps = props.SG_GRID_SNAP == 1 || is_snap_held;
     state.notes = { node.scale, node.rootNote, juce::jmax (0.01f, props.SGC_GUI_FOLLOW_OUT[sgc::range]),
                     props.SGC_GUI_FOLLOW_OUT[sgc::offset] };
+    const auto& made = node.selectedShape().eS;
+    constexpr int cellsOfALevel = 1075;
+    const auto level = made[21] >= 1                  ? std::optional (juce::jmin (made[21], 2))
+                       : made[0] % cellsOfALevel != 0 ? std::optional (0)
+                                                      : std::nullopt;
+    if (std::exchange (state.gridLevel, level) != level)
+        drawing.changed ({ CurveDrawing::top });
     if (before == std::tuple (state.gridX, state.gridY, state.snaps, state.notes))
         return;
     if (hadGridX != state.gridX && isShowing())
@@ -271,10 +278,24 @@ CurvePointer PAXE_SG_EDITOR_CURVE_GL::pointerAt (const juce::MouseEvent& e)
              .timeMs = static_cast<std::uint32_t> (e.eventTime.toMilliseconds()) };
 }
 
+/** Large across the canvas, beside the help line. */
+juce::String PAXE_SG_EDITOR_CURVE_GL::captionFor (Aim what) const
+{
+    const auto adds = juce::ModifierKeys::currentModifiers.isShiftDown();
+    if (what == Aim::magnifier)
+        return juce::translate (state.window.isOpen() ? "UNZOOM - MOUSEWHEEL" : "ZOOM - MOUSEWHEEL");
+    if (what == Aim::openGrid)
+        return juce::translate (adds ? "ADD MESHMOD" : "START NEW MESHMOD");
+    if (what == Aim::recallGrid)
+        return juce::translate (adds ? "RECALL ADD MESHMOD" : "RECALL NEW MESHMOD");
+    return {};
+}
+
 void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
 {
     if (std::exchange (shown_aim, what) == what)
         return;
+    drawing.showCaption (captionFor (what));
     setMouseCursor (cursorFor (what));
     const auto help = helpFor (what);
     frame.showHelp (juce::translate (help.title), juce::translate (help.line));
@@ -282,11 +303,7 @@ void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
 
 void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys keys)
 {
-    const auto whereItWorks = [this] {
-        return Pencil::isPencil (state.tool) ? Pencil::stepAt (state.pointer.x, state.gridX).getStart()
-                                             : state.pointer.x;
-    };
-    const auto before = std::pair (state.aimed, whereItWorks());
+    const auto before = std::pair (state.aimed, state.pointer);
     state.aimed = aimAt (state, pixel);
     state.pointer = state.window.area().place (pixel);
     const auto what = state.aimed.aim;
@@ -295,11 +312,11 @@ void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys 
                                                 state.pointer.x);
     showAim (what);
 
-    const auto showsPlace = isAny (what, { Aim::draw, Aim::selectBlock });
-    if (before.first == state.aimed && ! (showsPlace && before.second != whereItWorks()))
+    const auto showsPlace = isAny (what, { Aim::addPoint, Aim::draw, Aim::selectBlock });
+    if (before.first == state.aimed && ! (showsPlace && before.second != state.pointer))
         return;
     drawing.changed ({ CurveDrawing::marks });
-    if (before.first.aim != what)
+    if (before.first.aim != what || state.notes.isOn())
         drawing.changed ({ CurveDrawing::top });
     animation.start();
 }
@@ -352,7 +369,7 @@ void PAXE_SG_EDITOR_CURVE_GL::press (const CurvePointer& pointer)
         block_before_click = state.block;
     }
     state.working.begin();
-    gesture = gestureFor (state, state.aimed, pointer);
+    gesture = gestureFor (state, Aimed (state.aimed), pointer);
     if (gesture == nullptr)
         return state.working.drop();
     state.working.send();

@@ -84,6 +84,7 @@ private:
     CurvePointer pointerAt (const juce::MouseEvent&);
     void aim (juce::Point<float> pixel, juce::ModifierKeys);
     void showAim (Aim);
+    juce::String captionFor (Aim) const;
     void press (const CurvePointer&);
 
     /** The only way out of a gesture. */

@@ -241,7 +241,9 @@ std::unique_ptr<CurveGesture> pointGesture (CurveState& state, const Aimed& aime
     {
         shape.insert_point_in_segment (aimed.hit.segment, aimed.hit.position.x, aimed.hit.position.y);
         state.clicked = Clicked::addedPoint;
-        return std::make_unique<PointDrag> (state, aimed.hit.segment + 1, PointDrag::Click::keeps);
+        const auto point = aimed.hit.segment + 1;
+        state.aimed = { Aim::movePoint, { Hit::point, point, aimed.hit.position } };
+        return std::make_unique<PointDrag> (state, point, PointDrag::Click::keeps);
     }
     return isAny (what, { Aim::addPoint, Aim::lassoPoints }) ? std::make_unique<Lasso> (state) : nullptr;
 }
