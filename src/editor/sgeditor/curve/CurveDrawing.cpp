@@ -215,6 +215,7 @@ void CurveDrawing::drawMarks (juce::Graphics& g) const
             { left, to.area.getY(), to.pixelX (flashed.getEnd()) - left, to.area.getHeight() }));
     }
     drawStart (g, to);
+    g.reduceClipRegion (to.area.expanded (1.5f * sizes().point).toNearestInt());
     drawHandles (g, to);
     drawPoints (g, to);
 
