@@ -121,8 +121,8 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     }
 
     EditedNode node;
-    Dialogs dialogs;
     PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
+    Dialogs dialogs{ curve };
     juce::String help;
     int sound = 0, begun = 0, edits = 0, closed = 0;
 };

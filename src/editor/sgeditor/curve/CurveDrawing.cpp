@@ -1,6 +1,7 @@
 #include "editor/sgeditor/curve/CurveDrawing.h"
 
 #include "editor/widgets/Animation.h"
+#include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 #include "modulation/SG_Sync.h"
 #include "units/UnitFormatters.h"
@@ -9,7 +10,7 @@
 
 namespace
 {
-const juce::Colour panel (0xff12161b), canvasColour (0xff07080a), white (0xffffffff), grey (0xff8a929a);
+const juce::Colour panel (look::panel), canvasColour (0xff07080a), white (look::value), grey (look::text);
 
 void centredCircle (juce::Graphics& g, juce::Point<float> at, float diameter, juce::Colour fill, juce::Colour line,
                     float thickness)
