@@ -1,6 +1,8 @@
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 
 #include "tables/Preferences.h"
+#include "tests/editor/PluginWindow.h"
+#include "tools/SongPlayHead.h"
 
 #include <gtest/gtest.h>
 
@@ -405,4 +407,75 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
     EXPECT_EQ (numSelected(), 5u) << "a double-click selects all";
     doubleClick (at (0.7f, 0.5f));
     EXPECT_EQ (numSelected(), 0u) << "and the next one nothing";
+}
+
+//======================================================================================================================
+
+namespace
+{
+/** The whole plug-in in a song, with noise coming in. */
+struct OpenShape : PluginWindow
+{
+    OpenShape() { processor.setPlayHead (&song); }
+
+    void sing (int blocks)
+    {
+        juce::MidiBuffer midi;
+        for (int i = 0; i < blocks; ++i)
+        {
+            juce::AudioBuffer<float> block (2, 256);
+            for (int channel = 0; channel < 2; ++channel)
+                for (int n = 0; n < 256; ++n)
+                    block.setSample (channel, n, random.nextFloat() - 0.5f);
+            processor.processBlock (block, midi);
+            song.samples += 256;
+            editor->tick();
+        }
+    }
+
+    void openShape (const char* name)
+    {
+        const auto& view = editor->getMainWindow().getView();
+        const auto& elements = view.getElements();
+        const auto found = std::ranges::find_if (elements, [name] (const auto& e)
+                                                 { return e != nullptr && e->finalLabel.starts_with (name); });
+        ASSERT_NE (found, elements.end());
+        view.onEditShape ((int) (found - elements.begin()), 0.0f, 1.0f);
+        sing (4);
+        for (auto* part : editor->getMainWindow().getShapeEditor()->getChildren())
+            if (auto* c = dynamic_cast<PAXE_SG_EDITOR_CURVE_GL*> (part))
+                curve = c;
+        ASSERT_NE (curve, nullptr);
+    }
+
+    SongPlayHead song{ 48000.0 };
+    juce::Random random{ 1 };
+    PAXE_SG_EDITOR_CURVE_GL* curve = nullptr;
+};
+} // namespace
+
+TEST_F (OpenShape, WhatIsDrawnIsPlayedAndItsSoundLiesBehindIt)
+{
+    open();
+    sing (40);
+    openShape ("VOLUME:");
+    const auto quiet = [] (PAXE_SHAPE& shape) { shape.segments[0].Y1 = shape.segments[0].Y2 = 0.25f; };
+    curve->edit (quiet);
+    sing (800); // two bars
+
+    const auto* node = processor.chain.openedNode();
+    ASSERT_NE (node, nullptr);
+    EXPECT_EQ (node->SG_LFO_SHAPE[0].segments[0].Y1, 0.25f);
+
+    // Grey above the quiet shape is the sound.
+    const auto picture = curve->createComponentSnapshot (curve->getLocalBounds());
+    auto columns = 0;
+    for (int x = 30; x < picture.getWidth() - 30; ++x)
+        for (int y = picture.getHeight() * 3 / 10; y < picture.getHeight() * 6 / 10; ++y)
+            if (const auto c = picture.getPixelAt (x, y); c.getBrightness() > 0.35f && c.getSaturation() < 0.2f)
+            {
+                ++columns;
+                break;
+            }
+    EXPECT_GT (columns, picture.getWidth() / 2);
 }

@@ -122,10 +122,10 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     }
     if (message.id == command::visualiserData)
     {
-        const auto* record = payloadValue<std::unique_ptr<VISUALIZER_for_WTS_Structure>> (message.object);
-        if (! node.isOpen() || record == nullptr || *record == nullptr || (*record)->area.element_index >= 0)
+        const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (message.object);
+        if (! node.isOpen() || record == nullptr || record->area.element_index >= 0)
             return false;
-        curve.addSound (**record);
+        curve.addSound (*record);
         return true;
     }
     if (message.id == command::curveRange)
