@@ -254,6 +254,36 @@ TEST_F (ShapeCurve, ANewSoundOrAnotherShapeTakesThePointFromTheHand)
     EXPECT_EQ (points().size(), 2u);
 }
 
+TEST_F (ShapeCurve, StepsOutliveWhatHappensToTheList)
+{
+    const auto flat = through ({ { 0, 0.25f }, { 1, 0.25f } });
+    const auto arrive = [&] (std::vector<PAXE_SHAPE_Store> shapes)
+    {
+        shapeMessage::NodeOpened changed{ .node = node.sg, .sound = sound };
+        changed.node.SG_LFO_SHAPE = std::move (shapes);
+        ASSERT_EQ (node.take (changed), EditedNode::News::changed);
+        curve.nodeChanged();
+    };
+    open (PAXE_SHAPE_Store::ramp(), 2);
+    drag (at (0.3f, 0.3f), at (0.3f, 0.8f));
+    const auto drawn = node.selectedShape();
+
+    // Deleted and restored.
+    arrive ({ flat });
+    EXPECT_FALSE (curve.undo());
+    arrive ({ drawn, PAXE_SHAPE_Store::ramp() });
+    EXPECT_TRUE (curve.undo());
+    EXPECT_TRUE (curve.redo());
+
+    // Replaced, from the library for one: a step like any other, forwards and backwards.
+    arrive ({ flat, PAXE_SHAPE_Store::ramp() });
+    EXPECT_TRUE (curve.undo());
+    EXPECT_EQ (node.selectedShape().segments, drawn.segments);
+    EXPECT_TRUE (curve.undo());
+    EXPECT_EQ (node.selectedShape().segments, PAXE_SHAPE_Store::ramp().segments);
+    EXPECT_FALSE (curve.undo());
+}
+
 TEST_F (ShapeCurve, TheWindowStaysWithinTheShapeAndWideEnoughToSee)
 {
     const struct
