@@ -1,7 +1,9 @@
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 
 #include "tables/Preferences.h"
+#include "tests/editor/MouseEvents.h"
 #include "tests/editor/PluginWindow.h"
+#include "tests/modulation/ShapeTestHelpers.h"
 #include "tools/SongPlayHead.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +53,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void editBegins() override { ++begun; }
     void openGrid (bool) override {}
     void recallGrid() override {}
+    void refuseShape() override {}
     bool hasGrid() const override { return false; }
     void showHelp (const juce::String& title, const juce::String&) override { help = title; }
     Dialogs& boxes() override { return dialogs; }
@@ -60,22 +63,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
 
     juce::MouseEvent mouse (Point p, Point down, int keys = Modifier::leftButtonModifier, int clicks = 1)
     {
-        const auto now = juce::Time::getCurrentTime();
-        return { juce::Desktop::getInstance().getMainMouseSource(),
-                 p,
-                 juce::ModifierKeys (keys),
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 &curve,
-                 &curve,
-                 now,
-                 down,
-                 now,
-                 clicks,
-                 p != down };
+        return mouseEventOn (curve, p, down, keys, clicks);
     }
 
     void hover (Point p) { curve.mouseMove (mouse (p, p, 0)); }
@@ -437,6 +425,45 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
     EXPECT_EQ (numSelected(), 5u) << "a double-click selects all";
     doubleClick (at (0.7f, 0.5f));
     EXPECT_EQ (numSelected(), 0u) << "and the next one nothing";
+}
+
+TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
+{
+    juce::Random random (7);
+    const auto anywhere = [&]
+    { return Point (1040.0f * random.nextFloat() - 20.0f, 640.0f * random.nextFloat() - 20.0f); };
+    const auto pick = [&] (std::initializer_list<int> list)
+    { return list.begin()[random.nextInt ((int) list.size())]; };
+
+    open (through ({ { 0, 0 }, { 0.25f, 1 }, { 0.25f, 0.5f }, { 0.5f, 0 }, { 1, 0 } }));
+    for (int i = 0; i < 3000; ++i)
+    {
+        const auto keys = pick ({ 0, 0, Modifier::shiftModifier }) | Modifier::leftButtonModifier;
+        const auto from = anywhere();
+        switch (random.nextInt (9))
+        {
+            case 0: curve.setTool ((ShapeTool) random.nextInt (6)); break;
+            case 1: doubleClick (from); break;
+            case 2: click (from); break;
+            case 3: random.nextBool() ? curve.undo() : curve.redo(); break;
+            case 4:
+                curve.mouseWheelMove (mouse (from, from, 0),
+                                      { 0.0f, 4.0f * random.nextFloat() - 2.0f, false, false, false });
+                curve.advance (0.3f);
+                break;
+            case 5:
+                node.sg.SG_PROPS.SG_GRID_X = 1 + random.nextInt (64);
+                node.sg.SG_PROPS.SG_GRID_SNAP = random.nextInt (2);
+                curve.nodeChanged();
+                break;
+            default: drag (from, anywhere(), 1 + random.nextInt (6), keys); break;
+        }
+        expectClosed (curve.shape(), "a wild hand");
+        ASSERT_TRUE (sameCurve (PAXE_SHAPE (node.selectedShape()), curve.shape())) << i;
+        ASSERT_LT (curve.shape().segments.size(), 2000u);
+        if (HasFailure())
+            FAIL() << "at " << i;
+    }
 }
 
 //======================================================================================================================

@@ -3,6 +3,7 @@
 #include "bus/CommandIds.h"
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 #include "tests/editor/MessagePump.h"
+#include "tests/editor/MouseEvents.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -81,22 +82,7 @@ struct ViewFixture : testing::Test
 
     juce::MouseEvent mouse (juce::Point<float> p, juce::Point<float> down, int modifiers = 0)
     {
-        const auto now = juce::Time::getCurrentTime();
-        return { juce::Desktop::getInstance().getMainMouseSource(),
-                 p,
-                 juce::ModifierKeys (modifiers),
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 0.0f,
-                 &view,
-                 &view,
-                 now,
-                 down,
-                 now,
-                 1,
-                 p != down };
+        return mouseEventOn (view, p, down, modifiers);
     }
 
     void drag (juce::Point<float> from, juce::Point<float> way, int modifiers = juce::ModifierKeys::leftButtonModifier)

@@ -65,22 +65,20 @@ std::optional<BlockEdit> BlockEdit::take (const PAXE_SHAPE& shape, juce::Range<f
     return edit;
 }
 
-PAXE_SHAPE BlockEdit::moved (float start) const
+PAXE_SHAPE BlockEdit::placed (const PAXE_SHAPE& ground, juce::Range<float> to) const
 {
-    if (start == block.getStart())
+    if (to == block)
         return original;
-    auto result = hollow;
-    pasteShape (result, content, block.movedToStartAt (start));
+    auto result = ground;
+    pasteShape (result, content, to);
     return result;
 }
 
-PAXE_SHAPE BlockEdit::copied (float start) const
+PAXE_SHAPE BlockEdit::moved (float start) const { return placed (hollow, block.movedToStartAt (start)); }
+PAXE_SHAPE BlockEdit::copied (float start) const { return placed (original, block.movedToStartAt (start)); }
+PAXE_SHAPE BlockEdit::stretched (juce::Range<float> to) const
 {
-    if (start == block.getStart())
-        return original;
-    auto result = original;
-    pasteShape (result, content, block.movedToStartAt (start));
-    return result;
+    return placed (to.contains (block) ? original : hollow, to);
 }
 
 PAXE_SHAPE BlockEdit::repeatedTo (float end) const
@@ -100,14 +98,5 @@ PAXE_SHAPE BlockEdit::repeatedTo (float end) const
                      cutOut (content, isLeft ? juce::Range (1.0f - share, 1.0f) : juce::Range (0.0f, share)))
             pasteShape (result, *part, { from, juce::jmin (1.0f, from + length) });
     }
-    return result;
-}
-
-PAXE_SHAPE BlockEdit::stretched (juce::Range<float> to) const
-{
-    if (to == block)
-        return original;
-    auto result = to.contains (block) ? original : hollow;
-    pasteShape (result, content, to);
     return result;
 }

@@ -24,6 +24,8 @@ public:
     PAXE_SHAPE stretched (juce::Range<float> to) const;
 
 private:
+    PAXE_SHAPE placed (const PAXE_SHAPE& ground, juce::Range<float> to) const;
+
     PAXE_SHAPE original, content, hollow;
     juce::Range<float> block;
 };
