@@ -7,7 +7,7 @@
 class ColourFilter
 {
 public:
-    /** The two parts meet higher up at a higher nominal rate; at the real rate they stay where that one put them. */
+    /** Where lows and highs part follows the nominal rate, of which a high sample rate is a multiple. */
     void prepare (double sampleRate, double nominalRate) noexcept;
 
     /** Moves there during the next block. 0: lows, 0.5: everything, 1: highs. */

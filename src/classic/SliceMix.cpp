@@ -1,10 +1,6 @@
 #include "classic/SliceMix.h"
 
-void SliceCopy::take (StereoSpan source, int count) noexcept
-{
-    std::copy_n (source.left, count, left.data());
-    std::copy_n (source.right, count, right.data());
-}
+void SliceCopy::take (StereoSpan source, int count) noexcept { span().copyFrom (source, count); }
 
 void mixDryWet (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexcept
 {

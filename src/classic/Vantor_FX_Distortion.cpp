@@ -46,24 +46,24 @@ void Vantor_FX_Distortion::Transfer::draw (const PAXE_SHAPE_Store& shape, float 
     shape.get_values ({ heights.data(), static_cast<std::size_t> (steps) + 1 }, fast_Bezier::shared(), cursor);
 
     heights[0] = 0.0f; // silence stays silent, wherever the shape starts
-    for (int i = 0; i < steps; ++i)
-        first[2 * steps - i] = first[i];
-    for (int i = 0; i <= 2 * steps; ++i)
-        first[2 * steps + i] = -first[i];
+    heights[steps + 1] = heights[steps];
     drive = shape.SP;
 }
 
 float Vantor_FX_Distortion::Transfer::operator() (float x) const noexcept
 {
-    constexpr auto period = static_cast<float> (4 * steps);
-    auto place = std::abs (x) * drive * static_cast<float> (steps);
-    if (place >= period)
-        place = std::fmod (place, period);
+    // Up the shape, back again, and the same upside down.
+    constexpr auto width = static_cast<float> (steps);
+    constexpr float mostTurns = 1.0e6f;
+    const auto turned = std::min (std::abs (x) * drive, mostTurns);
+    const auto turns = static_cast<int> (turned);
+    const auto rest = (turned - static_cast<float> (turns)) * width;
+    const auto place = (turns & 1) != 0 ? width - rest : rest;
 
     const auto step = static_cast<int> (place);
     const auto* height = heights.data() + step;
     const auto y = height[0] + (height[1] - height[0]) * (place - static_cast<float> (step));
-    return x < 0.0f ? -y : y;
+    return ((turns & 2) != 0) != (x < 0.0f) ? -y : y;
 }
 
 //======================================================================================================================

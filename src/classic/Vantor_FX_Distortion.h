@@ -29,9 +29,9 @@ private:
         float operator() (float x) const noexcept;
 
     private:
-        static constexpr int steps = 1024;          // of the shape's width
-        std::array<float, 4 * steps + 2> heights{}; // up, back, and the same upside down
-        float drive = 1.0f;                         // widths of the shape at full scale
+        static constexpr int steps = 1024;      // of the shape's width
+        std::array<float, steps + 2> heights{}; // one more than the shape has, for the last step
+        float drive = 1.0f;                     // widths of the shape at full scale
     };
 
     /** Gains for each sample of the slice. */

@@ -117,8 +117,7 @@ void Engine_FX::process_Stereo (EffectSlice& slice)
     if (isSound (slice.audio, count))
         return;
 
-    std::copy_n (input.span().left, count, slice.audio.left);
-    std::copy_n (input.span().right, count, slice.audio.right);
+    slice.audio.copyFrom (input.span(), count);
     effect->empty();
 }
 

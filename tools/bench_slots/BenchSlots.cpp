@@ -5,10 +5,12 @@
 #include <juce_audio_basics/juce_audio_basics.h>
 #include <random>
 
-/** What each slot costs, alone and all built-in ones in a row: nanoseconds for one stereo sample frame, in slices as the
-    engine plays them. The shapes that move the parameters are not part of it. */
+/** What each slot costs, alone and all built-in ones in a row: nanoseconds for one stereo sample frame, in slices as
+   the engine plays them. The shapes that move the parameters are not part of it. */
 namespace
 {
+constexpr int distortion = 2, distortionOversampling = 10;
+
 enum class Controls
 {
     still,
@@ -37,6 +39,8 @@ void play (benchmark::State& state, std::vector<int> types, Controls controls)
     {
         auto& slot = *slots.emplace_back (std::make_unique<TestSlot> (type, 48000.0));
         slot.makeWork();
+        if (slot.row.id == distortion)
+            slot.set (distortionOversampling, 1.0f); // at its dearest
         if (controls == Controls::moving)
             move (slot);
     }
