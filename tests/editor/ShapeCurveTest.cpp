@@ -505,6 +505,23 @@ struct OpenShape : PluginWindow
         ASSERT_NE (curve, nullptr);
     }
 
+    /** Share of the columns in a part of the picture where grey shows: the sound behind a shape. */
+    static float soundIn (juce::Component& shown, juce::Rectangle<float> part)
+    {
+        const auto picture = shown.createComponentSnapshot (shown.getLocalBounds());
+        const auto box =
+            (part * juce::Point<float> ((float) picture.getWidth(), (float) picture.getHeight())).toNearestInt();
+        auto columns = 0;
+        for (int x = box.getX(); x < box.getRight(); ++x)
+            for (int y = box.getY(); y < box.getBottom(); ++y)
+                if (const auto c = picture.getPixelAt (x, y); c.getBrightness() > 0.35f && c.getSaturation() < 0.2f)
+                {
+                    ++columns;
+                    break;
+                }
+        return (float) columns / (float) box.getWidth();
+    }
+
     SongPlayHead song{ 48000.0 };
     juce::Random random{ 1 };
     PAXE_SG_EDITOR_CURVE_GL* curve = nullptr;
@@ -524,15 +541,13 @@ TEST_F (OpenShape, WhatIsDrawnIsPlayedAndItsSoundLiesBehindIt)
     ASSERT_NE (node, nullptr);
     EXPECT_EQ (node->SG_LFO_SHAPE[0].segments[0].Y1, 0.25f);
 
-    // Grey above the quiet shape is the sound.
-    const auto picture = curve->createComponentSnapshot (curve->getLocalBounds());
-    auto columns = 0;
-    for (int x = 30; x < picture.getWidth() - 30; ++x)
-        for (int y = picture.getHeight() * 3 / 10; y < picture.getHeight() * 6 / 10; ++y)
-            if (const auto c = picture.getPixelAt (x, y); c.getBrightness() > 0.35f && c.getSaturation() < 0.2f)
-            {
-                ++columns;
-                break;
-            }
-    EXPECT_GT (columns, picture.getWidth() / 2);
+    EXPECT_GT (soundIn (*curve, { 0.04f, 0.3f, 0.92f, 0.3f }), 0.5f);
+
+    // The main view has its own again.
+    editor->getMainWindow().getShapeEditor()->onClose();
+    sing (800);
+    auto& view = editor->getMainWindow().getView();
+    ASSERT_TRUE (view.isVisible());
+    editor->getMainWindow().advance (1.0f); // out of the black
+    EXPECT_GT (soundIn (view, { 0.2f, 0.15f, 0.22f, 0.065f }), 0.5f);
 }

@@ -12,6 +12,8 @@ namespace
 {
 const juce::Colour panel (look::panel), canvasColour (0xff07080a), white (look::value), grey (look::text);
 
+constexpr float wakeLength = 24.0f; // pixels that light up behind the play position, and round its place on the curve
+
 void centredCircle (juce::Graphics& g, juce::Point<float> at, float diameter, juce::Colour fill, juce::Colour line,
                     float thickness)
 {
@@ -378,7 +380,7 @@ void CurveDrawing::drawStart (juce::Graphics& g, const ShapeArea& to) const
 
 juce::Rectangle<int> CurveDrawing::playArea() const
 {
-    constexpr float reach = 26.0f; // of the glow
+    constexpr float reach = wakeLength + 2.0f;
     const auto& canvas = state.window.getCanvas();
     const auto x = state.window.area().pixelX (play_x);
     return juce::Rectangle<float> (x - reach, canvas.getY() - reach, 2.0f * reach, canvas.getHeight() + 2.0f * reach)
@@ -422,9 +424,13 @@ void CurveDrawing::drawPlaying (juce::Graphics& g) const
     if (x < to.area.getX() || x > to.area.getRight())
         return;
     const auto y = to.pixelY (state.working.shape.get_value_at_X_Position (play_x, fast_Bezier::shared()));
+    const auto wake = to.area.getIntersection ({ x - wakeLength, to.area.getY(), wakeLength, to.area.getHeight() });
+    g.setGradientFill (
+        juce::ColourGradient::horizontal (accent().withAlpha (0.0f), x - wakeLength, accent().withAlpha (0.22f), x));
+    g.fillRect (wake);
     g.setColour (white.withAlpha (0.85f));
     drawPlayLine (g, to, play_x, 1.5f);
-    glow (g, { x, y }, 24.0f, white.withAlpha (0.5f));
+    glow (g, { x, y }, wakeLength, white.withAlpha (0.5f));
     g.setColour (white);
     g.fillEllipse (juce::Rectangle<float> (0.7f * unit, 0.7f * unit).withCentre ({ x, y }));
 }
@@ -486,8 +492,15 @@ void CurveDrawing::drawTexts (juce::Graphics& g) const
     }
     else if (caption_fade > 0.0f && caption.isNotEmpty())
     {
-        g.setFont (uiFont (large * (0.95f + 0.05f * caption_fade)));
-        g.setColour (white.withAlpha (0.55f * caption_fade));
+        // On a band that darkens what lies behind it.
+        const auto band = to.area.withSizeKeepingCentre (to.area.getWidth(), 2.2f * large);
+        juce::ColourGradient dark (canvasColour.withAlpha (0.0f), band.getTopLeft(), canvasColour.withAlpha (0.0f),
+                                   band.getBottomLeft(), false);
+        dark.addColour (0.5, canvasColour.withAlpha (0.75f * juce::jmin (1.0f, caption_fade)));
+        g.setGradientFill (dark);
+        g.fillRect (band);
+        g.setFont (uiFont (0.7f * large));
+        g.setColour (white.withAlpha (0.85f * juce::jmin (1.0f, caption_fade)));
         g.drawFittedText (caption, to.area.reduced (20.0f).toNearestInt(), juce::Justification::centred, 1, 0.5f);
     }
 }
