@@ -427,6 +427,40 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
     EXPECT_EQ (numSelected(), 0u) << "and the next one nothing";
 }
 
+TEST_F (ShapeCurve, TheFlagSaysWhereTheShapeStarts)
+{
+    curve.setTool (ShapeTool::block);
+    hover (at (0, 1.03f));
+    EXPECT_EQ (help, "Set START");
+    drag (at (0, 1.03f), at (0.26f, 1.03f));
+    EXPECT_EQ (node.selectedShape().ST, 0.25f) << "on the grid";
+    drag (at (0.25f, 1.03f), at (-0.25f, 1.03f));
+    EXPECT_EQ (node.selectedShape().ST, -0.25f) << "backwards from the end";
+    hover (at (0.75f, 1.03f));
+    EXPECT_EQ (help, "Set START");
+    doubleClick (at (0.75f, 1.03f));
+    EXPECT_EQ (node.selectedShape().ST, 0.0f);
+    EXPECT_EQ (begun, 3);
+}
+
+TEST_F (ShapeCurve, PointsOfABlockKeepTheirPlacesBetweenItsEnds)
+{
+    const auto hill = through ({ { 0, 0 }, { 0.25f, 0 }, { 0.5f, 0.5f }, { 0.75f, 0 }, { 1, 0 } });
+    for (const auto& [to, expected] :
+         { std::pair (Point (0.62f, 0.52f), Point (0.62f, 0.5f)), { Point (0.505f, 0.75f), Point (0.5f, 0.75f) } })
+    {
+        open (hill);
+        curve.setTool (ShapeTool::block);
+        drag (at (0.253f, 0.8f), at (0.747f, 0.8f));
+        hover (at (0.5f, 0.5f));
+        EXPECT_EQ (help, "GLOBAL MOVE");
+        drag (at (0.5f, 0.5f), at (to.x, to.y), 20);
+        ASSERT_EQ (points().size(), 5u);
+        expectNear (points()[2], expected, "either sideways or upwards");
+        expectNear (points()[3], { 0.75f, 0 }, "the end stays");
+    }
+}
+
 TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
 {
     juce::Random random (7);

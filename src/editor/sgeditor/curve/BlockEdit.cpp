@@ -38,15 +38,6 @@ void pasteShape (PAXE_SHAPE& target, const PAXE_SHAPE& source, juce::Range<float
     removeEmptySegments (target);
 }
 
-void rollShape (PAXE_SHAPE& shape, float x)
-{
-    const auto first = cutOut (shape, { 0.0f, x }), second = cutOut (shape, { x, 1.0f });
-    if (! first || ! second)
-        return;
-    pasteShape (shape, *second, { 0.0f, 1.0f - x });
-    pasteShape (shape, *first, { 1.0f - x, 1.0f });
-}
-
 std::optional<BlockEdit> BlockEdit::take (const PAXE_SHAPE& shape, juce::Range<float> block)
 {
     if (block.getLength() < narrowest)

@@ -33,8 +33,5 @@ private:
 /** Puts a whole shape in place of a range. */
 void pasteShape (PAXE_SHAPE& target, const PAXE_SHAPE& source, juce::Range<float> range);
 
-/** What was at x comes to the start; what was before it follows at the end. */
-void rollShape (PAXE_SHAPE&, float x);
-
 /** Takes out segments without any length, which edits leave where their parts meet. */
 void removeEmptySegments (PAXE_SHAPE&);

@@ -1,8 +1,8 @@
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 
-#include "editor/sgeditor/curve/BlockEdit.h"
 #include "editor/sgeditor/curve/SnapTargets.h"
 #include "editor/widgets/CustomPopupMenu.h"
+#include "modulation/ShapeFunctions.h"
 #include "tables/Preferences.h"
 
 PAXE_SG_EDITOR_CURVE_GL::PAXE_SG_EDITOR_CURVE_GL (EditedNode& n, ShapeEditorFrame& f)
@@ -511,9 +511,8 @@ void PAXE_SG_EDITOR_CURVE_GL::resetStart (bool withCurve)
     edit (
         [withCurve] (PAXE_SHAPE& shape)
         {
-            const auto start = shape.ST < 0.0f ? shape.ST + 1.0f : shape.ST;
-            if (withCurve && start > 0.0f && start < 1.0f)
-                rollShape (shape, start);
+            if (withCurve)
+                ShapeFunctions::Global_Functions_Shift (shape, -shape.ST);
             shape.ST = 0.0f;
         });
 }
