@@ -398,10 +398,11 @@ void CurveDrawing::played (float x, float value)
     if (x == play_x && value == play_value)
         return;
     auto& sheet = sheets[playing];
-    if (x != play_x || value != play_value)
-        sheet.repaint (playArea());
+    if (bendsValue())
+        sheet.repaint();
     if (value != play_value)
         sheet.repaint (levelArea());
+    sheet.repaint (playArea());
     play_x = x;
     play_value = value;
     sheet.repaint (playArea());
@@ -430,6 +431,8 @@ void CurveDrawing::drawPlaying (juce::Graphics& g) const
     g.fillRect (wake);
     g.setColour (white.withAlpha (0.85f));
     drawPlayLine (g, to, play_x, 1.5f);
+    if (bendsValue())
+        g.drawLine (to.area.getX(), y, to.area.getRight(), y, 1.0f);
     glow (g, { x, y }, wakeLength, white.withAlpha (0.5f));
     g.setColour (white);
     g.fillEllipse (juce::Rectangle<float> (0.7f * unit, 0.7f * unit).withCentre ({ x, y }));

@@ -57,6 +57,8 @@ private:
         float line, point, text;
     };
     Sizes sizes() const;
+    /** Such a shape doesn't play in time: a value goes in below and comes out at the side. */
+    bool bendsValue() const { return state.node.sg.SG_PROPS.SG_MODE == sgMode::follow; }
     juce::Colour accent() const { return state.node.accent(); }
 
     void drawGround (juce::Graphics&) const;

@@ -22,7 +22,6 @@ void PAXE_SG_EDITOR_CURVE_GL::resized()
 void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 {
     endGesture();
-    state.hasGrid = frame.hasGrid();
     placeSound();
 }
 
@@ -155,6 +154,7 @@ void PAXE_SG_EDITOR_CURVE_GL::readSettings()
     state.snaps = props.SG_GRID_SNAP == 1 || is_snap_held;
     state.notes = { node.scale, node.rootNote, juce::jmax (0.01f, props.SGC_GUI_FOLLOW_OUT[sgc::range]),
                     props.SGC_GUI_FOLLOW_OUT[sgc::offset] };
+    state.hasGrid = frame.hasGrid() && props.SG_MODE == sgMode::play;
     const auto& made = node.selectedShape().eS;
     constexpr int cellsOfALevel = 1075;
     const auto level = made[21] >= 1                  ? std::optional (juce::jmin (made[21], 2))
@@ -190,7 +190,6 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
     state.block = {};
     state.window.reset();
     opened_zoomed = false;
-    state.hasGrid = frame.hasGrid();
     state.working.follow (WorkingShape::News::opened);
     readSettings();
     drawing.played (-1.0f, 0.0f);
