@@ -198,13 +198,6 @@ void PAXE_SG_EDITOR_COMMON::chooseTool (ShapeTool tool, bool isHeld)
 }
 
 void PAXE_SG_EDITOR_COMMON::holdSnap (bool isHeld) { curve.holdSnap (isHeld); }
-void PAXE_SG_EDITOR_COMMON::runFunction (ShapeFunction) {}
-void PAXE_SG_EDITOR_COMMON::copy() {}
-void PAXE_SG_EDITOR_COMMON::paste() {}
-void PAXE_SG_EDITOR_COMMON::undo() {}
-void PAXE_SG_EDITOR_COMMON::redo() {}
-void PAXE_SG_EDITOR_COMMON::saveShape() {}
-void PAXE_SG_EDITOR_COMMON::saveMorph() {}
 
 void PAXE_SG_EDITOR_COMMON::editBegins()
 {

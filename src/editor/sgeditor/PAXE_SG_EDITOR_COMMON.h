@@ -8,7 +8,10 @@
 
 /** The shape editor: one node's shapes, large, over the whole window. It owns the node's copy and all parts, says which
    of them are seen, carries out what they ask of each other and speaks with the engine. Owned by the main window, from
-   the first shape that is opened on. Message thread. */
+   the first shape that is opened on. Message thread.
+
+        PAXE_SG_EDITOR_COMMON.cpp   what is seen, what the engine says
+        FrameEdits.cpp              what buttons do to the shapes */
 class PAXE_SG_EDITOR_COMMON final : public juce::Component, private ShapeEditorFrame, private juce::Timer
 {
 public:
@@ -60,6 +63,7 @@ private:
     Dialogs& boxes() override { return dialogs; }
 
     void timerCallback() override;
+    void save (const std::vector<PAXE_SHAPE_Store>&); // as one set
     void tellParts (void (ShapeEditorPart::*)());
 
     EditedNode node;
@@ -70,6 +74,11 @@ private:
     PAXE_SG_EDITOR_MESHMOD_SCREEN chooser{ node, *this };
     PAXE_SG_EDITOR_MESHMOD gridPanel{ node };
     const std::array<ShapeEditorPart*, 5> parts{ &curve, &panel, &library, &chooser, &gridPanel };
+
+    ShapeFunctions functions;
+    ShapeFunction last_function = ShapeFunction::smooth;
+    std::uint32_t last_function_ms = 0;
+    int strength = 0;
 
     bool shape_changed = false; // since the engine last took over what was drawn
     bool is_showing_load = false;

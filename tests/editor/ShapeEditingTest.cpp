@@ -1,0 +1,195 @@
+#include "editor/sgeditor/EditedNode.h"
+#include "tests/processor/Instance.h"
+
+#include <gtest/gtest.h>
+
+using namespace shapeMessage;
+
+namespace
+{
+/** The window's copy of the volume shape, tied to a playing instance. */
+struct ShapeEditing : testing::Test
+{
+    ShapeEditing()
+    {
+        processor.setNonRealtime (true);
+        processor.prepareToPlay (rate, 512);
+        window.link.gather = [this] (CommandList& list)
+        {
+            window.fill_all_posts (list);
+            edited.fill_all_posts (list);
+        };
+        pass();
+    }
+
+    static constexpr SG_Address volume{ 0, 34, 0 };
+
+    SG& node() { return *processor.chain.get_SG (0, volume.level, 0, volume.index); }
+    float morph() const { return (*parameter ("Volume Morph"))->param->getValue(); }
+
+    std::unique_ptr<PAXE_HOST_PARAM>* parameter (const juce::String& name) const
+    {
+        auto& all = const_cast<PAXEAudioProcessor&> (processor).chain.host_params;
+        return &*std::ranges::find_if (all, [&] (auto& p) { return p->name == name; });
+    }
+
+    /** Messages go both ways; what the engine says about the node is taken over. */
+    void pass()
+    {
+        juce::AudioBuffer<float> block (2, 512);
+        juce::MidiBuffer midi;
+        for (int i = 0; i < 8; ++i)
+        {
+            window.link.tick();
+            for (auto& message : window.received)
+                if (auto* opened = contentOf<NodeOpened> (*message))
+                    news = edited.take (*opened);
+                else if (auto* moved = contentOf<MorphMoved> (*message))
+                {
+                    edited.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = moved->value;
+                    if (moved->knob >= 0) // as the main view does
+                        (*parameter ("Volume Morph"))->moveTo (moved->value);
+                }
+            window.received.clear();
+            block.clear();
+            processor.processBlock (block, midi);
+        }
+    }
+
+    void open()
+    {
+        window.post (named (OpenNodeEditor{ volume }));
+        pass();
+    }
+
+    template <typename T>
+    void send (T message)
+    {
+        edited.send (std::move (message));
+        pass();
+    }
+
+    static PAXE_SHAPE_Store flat (float level)
+    {
+        PAXE_SHAPE_Store shape;
+        shape.push_segment (segmentBetween ({ 0.0f, level }, { 1.0f, level }));
+        return shape;
+    }
+
+    static std::vector<float> levels (const SG& sg)
+    {
+        std::vector<float> found;
+        for (const auto& shape : sg.SG_LFO_SHAPE)
+            found.push_back (shape.segments.front().Y1);
+        return found;
+    }
+
+    PAXEAudioProcessor processor;
+    Window window{ processor };
+    EditedNode edited;
+    EditedNode::News news = EditedNode::News::nothing;
+};
+} // namespace
+
+TEST_F (ShapeEditing, LookingAtAShapeChangesNothing)
+{
+    (*parameter ("Volume Morph"))->moveTo (0.4f);
+    pass();
+    juce::MemoryBlock before, after;
+    processor.getStateInformation (before);
+    const auto heard = node().Update_SG_LFO_SHAPE_MORPHED().segments;
+
+    open();
+    ASSERT_EQ (news, EditedNode::News::opened);
+    EXPECT_EQ (levels (edited.sg), levels (node()));
+    EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments, edited.selectedShape().segments) << "one hears what one sees";
+    window.post (named (LeaveNodeEditor{}));
+    pass();
+
+    processor.getStateInformation (after);
+    EXPECT_EQ (before, after);
+    EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments, heard);
+    EXPECT_FALSE (processor.chain.preset.star);
+}
+
+TEST_F (ShapeEditing, TheListFollowsTheHandAndOneUndoBringsItBack)
+{
+    using Levels = std::vector<float>;
+    open();
+    send (ReplaceAllShapes{ .shapes = { flat (0.1f), flat (0.2f), flat (0.3f) } });
+    EXPECT_EQ (levels (node()), (Levels{ 0.1f, 0.2f, 0.3f }));
+    EXPECT_TRUE (processor.chain.preset.star);
+
+    send (SelectShape{ .shape = 1 });
+    EXPECT_EQ (edited.selected(), 1);
+    EXPECT_EQ (morph(), 0.5f) << "the host knows";
+    send (AddShape{ .after = 1 });
+    EXPECT_EQ (levels (edited.sg), (Levels{ 0.1f, 0.2f, 0.2f, 0.3f }));
+    EXPECT_EQ (edited.selected(), 2);
+    send (AddShape{ .after = -1, .flatLevel = 0.5f });
+    EXPECT_EQ (levels (edited.sg), (Levels{ 0.5f, 0.1f, 0.2f, 0.2f, 0.3f }));
+    send (ReorderShapes{ .order = { 4, 3, 2, 1, 0 } });
+    EXPECT_EQ (levels (edited.sg), (Levels{ 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }));
+    EXPECT_EQ (edited.selected(), 4) << "the same one stays selected";
+
+    send (DeleteShapes{ .shapes = { 0, 1, 2, 4, 9 } });
+    EXPECT_EQ (levels (edited.sg), (Levels{ 0.1f }));
+    EXPECT_TRUE (edited.canRestore);
+    send (DeleteShapes{ .shapes = { 0 } });
+    EXPECT_EQ (edited.count(), 1) << "the last one stays";
+    send (RestoreShapes{});
+    EXPECT_EQ (levels (edited.sg), (Levels{ 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }));
+    EXPECT_FALSE (edited.canRestore);
+
+    for (int i = 0; i < 12; ++i)
+        send (AppendShape{ .content = flat (0.9f) });
+    EXPECT_EQ (edited.count(), 10);
+}
+
+TEST_F (ShapeEditing, NothingOfTheOldSoundGetsIntoTheNewOne)
+{
+    open();
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    edited.sg.SG_LFO_SHAPE[0] = flat (0.7f);
+    send (UpdateShape{ .shape = 0, .content = flat (0.7f) });
+    EXPECT_EQ (levels (node())[0], 0.7f);
+
+    // The project comes back while a point is held: what the hand sends before the window knows is for nobody.
+    const auto own = levels (edited.sg);
+    processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    const auto restored = levels (node());
+    EXPECT_NE (restored, own);
+    send (UpdateShape{ .shape = 0, .content = flat (0.6f) });
+    EXPECT_EQ (levels (node()), restored);
+    EXPECT_EQ (news, EditedNode::News::opened);
+    EXPECT_EQ (levels (edited.sg), restored);
+    send (UpdateShape{ .shape = 0, .content = flat (0.6f) });
+    EXPECT_EQ (levels (node())[0], 0.6f);
+}
+
+TEST_F (ShapeEditing, AnOlderAnswerNeverReplacesWhatTheHandDid)
+{
+    open();
+    edited.send (AddShape{ .after = 0 });
+    edited.sg.SG_LFO_SHAPE[0] = flat (0.7f);
+    window.link.tick(); // the engine hears of the new shape only
+    edited.send (UpdateShape{ .shape = 0, .content = flat (0.7f) });
+    pass();
+    EXPECT_EQ (levels (edited.sg)[0], 0.7f);
+    EXPECT_TRUE (edited.isBehind());
+    edited.askAgain();
+    pass();
+    EXPECT_EQ (levels (edited.sg), levels (node()));
+    EXPECT_EQ (levels (edited.sg)[0], 0.7f);
+    EXPECT_FALSE (edited.isBehind());
+}
+
+TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
+{
+    open();
+    send (ReplaceAllShapes{ .shapes = { flat (0.0f), flat (1.0f) } });
+    (*parameter ("Volume Morph"))->param->setValueNotifyingHost (0.5f);
+    pass();
+    EXPECT_NEAR (node().Update_SG_LFO_SHAPE_MORPHED().segments.front().Y1, 0.5f, 0.01f);
+}
