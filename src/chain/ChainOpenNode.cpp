@@ -39,7 +39,7 @@ void Engine_FX_Chain::holdNearestShape (SG& node)
     props.heldMorph = nearestShape (node, props.heldMorphAt);
 }
 
-bool Engine_FX_Chain::openNodeEditor (const SG_Address& address)
+bool Engine_FX_Chain::openNodeEditor (SG_Address address)
 {
     leaveNodeEditor();
     auto* node = address.level >= 0 ? get_SG (address.rack, address.level, 0, address.index) : nullptr;

@@ -221,7 +221,7 @@ public:
     // The node in the shape editor
 
     /** False: there is no such node. The window gets it all, and its values from now on. */
-    bool openNodeEditor (const SG_Address&);
+    bool openNodeEditor (SG_Address);
 
     /** What is left by the editor: nothing but the shapes that were drawn there. */
     void leaveNodeEditor();

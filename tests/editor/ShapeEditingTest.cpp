@@ -102,7 +102,8 @@ TEST_F (ShapeEditing, LookingAtAShapeChangesNothing)
     open();
     ASSERT_EQ (news, EditedNode::News::opened);
     EXPECT_EQ (levels (edited.sg), levels (node()));
-    EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments, edited.selectedShape().segments) << "one hears what one sees";
+    EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments, edited.selectedShape().segments)
+        << "one hears what one sees";
     window.post (named (LeaveNodeEditor{}));
     pass();
 

@@ -21,6 +21,8 @@ juce::Colour EditedNode::accent() const
 
 bool EditedNode::hasMark (const char* mark) const { return sg.SG_PROPS.SG_FINAL_LABEL.contains (mark); }
 
+EditedNode::Stand EditedNode::stand() const { return { address.level, address.index, sound, count() }; }
+
 EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
 {
     const auto isNew = ! isOpen() || m.sound != sound;

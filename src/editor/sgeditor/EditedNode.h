@@ -32,6 +32,14 @@ public:
     juce::Colour accent() const;      // the colour of the control that the shape moves
     bool hasMark (const char*) const; // ":OUTVISU" and the like, in the label
 
+    /** Tells whether a late answer, of a menu or a box, is still about the same shapes. */
+    struct Stand
+    {
+        int level, index, sound, count;
+        bool operator== (const Stand&) const = default;
+    };
+    Stand stand() const;
+
     // What the engine said besides: see NodeOpened.
     int scale = 0, rootNote = 0;
     float split = 0.75f;

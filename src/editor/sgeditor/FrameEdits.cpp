@@ -1,6 +1,6 @@
 #include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
 
-#include "chain/ShapeSets.h"
+#include "modulation/ShapeSets.h"
 #include "tables/UserFolders.h"
 
 // What the panel's buttons do to the shapes.
@@ -99,9 +99,8 @@ void PAXE_SG_EDITOR_COMMON::save (const std::vector<PAXE_SHAPE_Store>& shapes)
 {
     const auto folder = shapeSets::folderFor (node.sg.SG_PROPS.SG_MODE);
     if (! shapeSets::save (folder, shapes))
-        return dialogs.notice (juce::translate ("Not saved"),
-                               juce::translate ("This folder could not be written to:") + "\n"
-                                   + folder.getFullPathName());
+        return dialogs.notice (juce::translate ("Not saved"), juce::translate ("This folder could not be written to:")
+                                                                  + "\n" + folder.getFullPathName());
     curve.flash ({ 0.0f, 1.0f });
     for (int i = 0; i < node.count(); ++i)
         if (shapes.size() > 1 || i == node.selected())

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 #include "editor/sgeditor/PAXE_SG_EDITOR_LOAD.h"
 #include "editor/sgeditor/PAXE_SG_EDITOR_PROPS.h"
+#include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD_SCREEN.h"
 
