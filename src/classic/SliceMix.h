@@ -100,6 +100,20 @@ private:
     bool on = false;
 };
 
+/** Follows a parameter that would click if it jumped: all the way from 0 to 1 takes 200 samples. */
+class SteadyValue
+{
+public:
+    float follow (float target) noexcept
+    {
+        constexpr float step = 0.005f;
+        return value += std::clamp (target - value, -step, step);
+    }
+
+private:
+    float value = 0.0f;
+};
+
 /** Cross-fades from the dry to the wet sound. The mix follows its curve slowly: all the way takes 10000 samples. */
 class SlowCrossFade
 {

@@ -31,7 +31,7 @@ void Vantor_FX_Flanger::empty()
     for (auto& side : sides)
     {
         side.line.clear_buffers();
-        side.feedback = 0.0f;
+        side.returned = 0.0f;
     }
 }
 
@@ -57,9 +57,10 @@ void Vantor_FX_Flanger::sweep (Side& state, float* samples, const EffectSlice& s
     for (int i = 0; i < slice.count(); ++i)
     {
         const auto place = std::clamp (curves[position][i] + side * (0.5f - curves[spread][i]), 0.001f, 1.0f);
-        const auto delayed = state.line.between (static_cast<double> (place) * range + shortest + 1.0);
-        state.line.push_sample (polarity * (samples[i] + state.feedback));
-        state.feedback = std::clamp (curves[feedback][i], 0.0f, strongest) * delayed;
+        const auto delayed =
+            state.line.between (static_cast<double> (state.place.follow (place)) * range + shortest + 1.0);
+        state.line.push_sample (state.polarity.follow (polarity) * (samples[i] + state.returned));
+        state.returned = state.feedback.follow (std::clamp (curves[feedback][i], 0.0f, strongest)) * delayed;
         samples[i] = delayed;
     }
 }

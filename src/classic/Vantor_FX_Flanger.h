@@ -21,7 +21,8 @@ private:
     struct Side
     {
         afx::dsp::dly::ForgettingLine<float> line;
-        float feedback = 0.0f; // the last delayed sample, as loud as it goes back into the line
+        float returned = 0.0f; // the last delayed sample, as loud as it goes back into the line
+        SteadyValue place, feedback, polarity;
     };
 
     /** Replaces the samples by the delayed ones. `side` is 1 for the channel that "L/R" brings forward, -1 for the

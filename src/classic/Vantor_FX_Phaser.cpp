@@ -42,14 +42,15 @@ void Vantor_FX_Phaser::shift (Side& state, float* samples, const EffectSlice& sl
     const auto& curves = slice.curves;
     constexpr float strongest = 0.9f;
 
-    auto [stages, last] = state;
+    auto [stages, last, steadyPlace, steadyFeedback] = state;
     for (int i = 0; i < slice.count(); ++i)
     {
         const auto place = std::clamp (curves[position][i] + side * (0.5f - curves[spread][i]), 0.0f, 1.0f);
-        const auto corner = lowest + place * (highest - lowest);
+        const auto corner = lowest + steadyPlace.follow (place) * (highest - lowest);
         const auto coefficient = (1.0f - corner) / (1.0f + corner);
 
-        auto x = samples[i] + std::clamp (curves[feedback][i], 0.0f, strongest) * limited (last);
+        auto x =
+            samples[i] + steadyFeedback.follow (std::clamp (curves[feedback][i], 0.0f, strongest)) * limited (last);
         for (auto& stage : stages)
         {
             const auto out = stage - coefficient * x;
@@ -59,5 +60,5 @@ void Vantor_FX_Phaser::shift (Side& state, float* samples, const EffectSlice& sl
         last = x;
         samples[i] += x;
     }
-    state = { stages, last };
+    state = { stages, last, steadyPlace, steadyFeedback };
 }

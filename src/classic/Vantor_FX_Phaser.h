@@ -21,6 +21,7 @@ private:
     {
         std::array<float, 6> stages{};
         float last = 0.0f; // what the last stage gave, which goes back to the first
+        SteadyValue place, feedback;
     };
 
     /** Adds the shifted sound to the samples. `side` is 1 for the channel that "L/R" moves up, -1 for the other. */

@@ -99,6 +99,22 @@ TEST (Flanger, SweepsFromHalfAMillisecondToFive)
         }
 }
 
+TEST (FlangerAndPhaser, TakeJumpsOfTheirControlsWithoutAClick)
+{
+    const auto wave = [] (int i) { return 0.5f * std::sin (0.0142476f * static_cast<float> (i)); }; // 441 samples
+    for (const auto type : { flangerType, phaserType })
+        for (const auto* control : { "Position", "Feedback", "Invert" })
+        {
+            if (type == phaserType && std::string_view (control) == "Invert")
+                continue;
+            SCOPED_TRACE (control);
+            EffectRunner effect (type);
+            effect.run (Sound (22050, wave));
+            effect[control] = 1.0f;
+            EXPECT_LT (largestStep (effect.run (Sound (4410, wave)).left), 0.08f);
+        }
+}
+
 /** The frequency at which an impulse response is softest, in Hz. */
 double notchOf (const std::vector<float>& response, double rate, double from, double to)
 {
