@@ -26,6 +26,7 @@ struct Frame final : ShapeEditorFrame
     void saveShape() override {}
     void saveMorph() override {}
     void shapeEdited() override {}
+    void nodeEdited() override {}
     void editBegins() override {}
     void openGrid (bool) override {}
     void recallGrid() override {}

@@ -50,6 +50,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void saveShape() override {}
     void saveMorph() override {}
     void shapeEdited() override { ++edits; }
+    void nodeEdited() override {}
     void editBegins() override { ++begun; }
     void openGrid (bool) override {}
     void recallGrid() override {}

@@ -1,5 +1,7 @@
 #include "editor/sgeditor/EditedNode.h"
 
+#include "editor/sgeditor/LevelColour.h"
+
 const PAXE_SHAPE_Store& EditedNode::shape (int index) const
 {
     static const auto none = PAXE_SHAPE_Store::ramp();
@@ -16,7 +18,8 @@ juce::String EditedNode::name() const
 juce::Colour EditedNode::accent() const
 {
     const juce::Colour line (sg.SG_PROPS.SG_COLOR_[4]);
-    return line.isTransparent() ? juce::Colours::white : line.withAlpha (1.0f);
+    return line.isTransparent() ? juce::Colour (_get_Level_Color (sg.SG_PROPS.SG_COLOR_DEFAULT))
+                                : line.withAlpha (1.0f);
 }
 
 bool EditedNode::hasMark (const char* mark) const { return sg.SG_PROPS.SG_FINAL_LABEL.contains (mark); }

@@ -1,5 +1,7 @@
 #include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
 
+#include "tables/Preferences.h"
+
 namespace
 {
 constexpr int restMs = 300; // after this long the engine takes over what was drawn
@@ -150,6 +152,8 @@ void PAXE_SG_EDITOR_COMMON::setPreference (int index, bool value)
 {
     curve.setPreference (index, value);
     panel.setPreference (index, value);
+    if (index == preference::escapeClosesEditor)
+        escape_key.setOn (value);
 }
 
 void PAXE_SG_EDITOR_COMMON::leave()
@@ -193,8 +197,10 @@ void PAXE_SG_EDITOR_COMMON::chooseTool (ShapeTool tool, bool isHeld)
 {
     curve.setTool (tool);
     panel.showTool (tool);
-    if (! isHeld)
-        node.send (shapeMessage::SetPencilMode{ .value = (int) tool });
+    if (isHeld)
+        return;
+    node.sg.SG_PROPS.SG_PENCIL_MODE = (int) tool;
+    node.send (shapeMessage::SetPencilMode{ .value = (int) tool });
 }
 
 void PAXE_SG_EDITOR_COMMON::holdSnap (bool isHeld) { curve.holdSnap (isHeld); }
@@ -222,11 +228,7 @@ void PAXE_SG_EDITOR_COMMON::openGrid (bool keepsShapes)
 
 void PAXE_SG_EDITOR_COMMON::recallGrid() { chooser.MSH_Recall (false); }
 
-void PAXE_SG_EDITOR_COMMON::refuseShape()
-{
-    for (int i = 0; i < node.count(); ++i)
-        panel.flashShape (i);
-}
+void PAXE_SG_EDITOR_COMMON::refuseShape() { panel.flashAll (juce::Colours::mediumvioletred); }
 
 void PAXE_SG_EDITOR_COMMON::showHelp (const juce::String& title, const juce::String& line)
 {

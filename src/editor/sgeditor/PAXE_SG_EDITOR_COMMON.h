@@ -1,10 +1,11 @@
 #pragma once
 
-#include "editor/sgeditor/PAXE_SG_EDITOR_LOAD.h"
-#include "editor/sgeditor/PAXE_SG_EDITOR_PROPS.h"
+#include "editor/sgeditor/EscapeKey.h"
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD_SCREEN.h"
+#include "editor/sgeditor/library/PAXE_SG_EDITOR_LOAD.h"
+#include "editor/sgeditor/panel/PAXE_SG_EDITOR_PROPS.h"
 
 /** The shape editor: one node's shapes, large, over the whole window. It owns the node's copy and all parts, says which
    of them are seen, carries out what they ask of each other and speaks with the engine. Owned by the main window, from
@@ -54,12 +55,14 @@ private:
     void saveShape() override;
     void saveMorph() override;
     void shapeEdited() override;
+    void nodeEdited() override { tellParts (&ShapeEditorPart::nodeChanged); }
     void editBegins() override;
     void openGrid (bool keepsShapes) override;
     void recallGrid() override;
     bool hasGrid() const override { return true; }
     void refuseShape() override;
     void showHelp (const juce::String& title, const juce::String& line) override;
+    void showCaption (const juce::String& text) override { curve.showCaption (text); }
     Dialogs& boxes() override { return dialogs; }
 
     void timerCallback() override;
@@ -79,6 +82,8 @@ private:
     ShapeFunction last_function = ShapeFunction::smooth;
     std::uint32_t last_function_ms = 0;
     int strength = 0;
+
+    EscapeKey escape_key{ *this, [this] { closeEditor(); } };
 
     bool shape_changed = false; // since the engine last took over what was drawn
     bool is_showing_load = false;

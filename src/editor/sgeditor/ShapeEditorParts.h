@@ -72,6 +72,9 @@ struct ShapeEditorFrame
     /** The selected shape was edited by hand and stands in the node: the engine hears it, everybody shows it. */
     virtual void shapeEdited() = 0;
 
+    /** A part changed the node otherwise, and told the engine: everybody shows it. */
+    virtual void nodeEdited() = 0;
+
     /** An edit of one shape begins: what could be restored on all shapes can't any more. */
     virtual void editBegins() = 0;
 
@@ -85,6 +88,9 @@ struct ShapeEditorFrame
 
     /** In the panel's help line. An empty title: nothing is under the pointer any more. */
     virtual void showHelp (const juce::String& title, const juce::String& line) = 0;
+
+    /** Large across the curve: what the button under the pointer does to it. Empty: ends it. */
+    virtual void showCaption (const juce::String&) {}
 
     virtual Dialogs& boxes() = 0;
 };

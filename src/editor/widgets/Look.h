@@ -22,4 +22,6 @@ constexpr float buttonCorner = 4.0f;
 constexpr float textHeight = 13.1f;
 constexpr float smallTextHeight = 11.5f;   // in grids
 constexpr float smallestTextHeight = 9.0f; // pixels of the screen, however small the window
+constexpr float smallestText = 10.0f;      // the same where one reads while the hand works: in the shape editor
+constexpr float smallestClick = 12.0f;     // a side of what is clicked there
 } // namespace look

@@ -1,8 +1,10 @@
 #include "editor/widgets/PAXE_HELP.h"
 
+#include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 
-PAXE_HELP::PAXE_HELP()
+PAXE_HELP::PAXE_HELP (Place p)
+    : place (p)
 {
     setOpaque (true);
     setInterceptsMouseClicks (false, false);
@@ -17,7 +19,7 @@ void PAXE_HELP::set_Current_Help (const juce::String& text, int id)
     if (has_text && std::exchange (current_id, id) != id)
     {
         previous_text = std::exchange (current_text, text);
-        if (text.length() > 2 && ! text.endsWithChar ('.'))
+        if (place == Place::strip && text.length() > 2 && ! text.endsWithChar ('.'))
             current_text << '.';
         old_text_fade = 1.0f;
     }
@@ -39,8 +41,34 @@ bool PAXE_HELP::advance (float seconds)
     return moved;
 }
 
+void PAXE_HELP::paintPanel (juce::Graphics& g) const
+{
+    g.fillAll (juce::Colour (look::panel));
+    const auto size = juce::jlimit (10.0f, 20.0f, 0.3f * (float) getHeight());
+    const auto draw = [&] (const juce::String& words, float alpha)
+    {
+        const auto title = words.upToFirstOccurrenceOf ("\n", false, false);
+        const auto more = words.fromFirstOccurrenceOf ("\n", false, false);
+        auto area = getLocalBounds();
+        g.setFont (uiFont (size));
+        g.setColour (juce::Colour (0xffe5e8ea).withAlpha (alpha));
+        if (more.isEmpty())
+            return g.drawFittedText (title, area, juce::Justification::centred, 2, 0.8f);
+        g.drawFittedText (title, area.removeFromTop (juce::roundToInt (1.1f * size)), juce::Justification::centred, 1,
+                          0.7f);
+        g.setColour (juce::Colour (0xff949ca7).withAlpha (alpha));
+        g.setFont (uiFont (juce::jmax (10.0f, 0.85f * size)));
+        g.drawFittedText (more, area, juce::Justification::centredTop, 2, 0.8f);
+    };
+    draw (current_text, text_fade * (1.0f - old_text_fade));
+    if (old_text_fade > 0.0f)
+        draw (previous_text, text_fade * old_text_fade);
+}
+
 void PAXE_HELP::paint (juce::Graphics& g)
 {
+    if (place == Place::panel)
+        return paintPanel (g);
     const auto height = (float) getHeight();
     g.fillAll (juce::Colour (0xff0a0c0e));
     g.setColour (juce::Colour (0xff30363b));

@@ -4,11 +4,17 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
-/** The bar that says what the pointer is over, each text fading into the next. Message thread. */
+/** The bar that says what the pointer is over, each text fading into the next. Beside the curve, in the panel, a text
+   is a title with more in the lines below. Message thread. */
 class PAXE_HELP final : public juce::Component
 {
 public:
-    PAXE_HELP();
+    enum class Place
+    {
+        strip,
+        panel
+    };
+    explicit PAXE_HELP (Place = Place::strip);
 
     /** `id` tells one thing from another; -1: the pointer is over nothing. */
     void set_Current_Help (const juce::String& text, int id);
@@ -20,7 +26,9 @@ public:
 
 private:
     bool advance (float seconds);
+    void paintPanel (juce::Graphics&) const;
 
+    const Place place;
     juce::String current_text, previous_text;
     int current_id = -1, last_id = -1;
     bool has_text = false;

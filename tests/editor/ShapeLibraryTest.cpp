@@ -1,0 +1,151 @@
+#include "tables/SafeFile.h"
+#include "tables/UserFolders.h"
+#include "tests/FullDisk.h"
+#include "tests/editor/ShapeEditorWindow.h"
+
+namespace
+{
+using Keys = juce::ModifierKeys;
+
+constexpr int left = Keys::leftButtonModifier;
+
+// Factory shapes that begin at different heights.
+constexpr int fromBottom = 4, fromMiddle = 5, fromTop = 11;
+
+struct ShapeLibrary : ShapeEditorWindow
+{
+    ~ShapeLibrary() override { folder.deleteRecursively(); }
+
+    void keep (const juce::String& name, const std::vector<int>& numbers) const
+    {
+        for (size_t i = 0; i < numbers.size(); ++i)
+        {
+            PAXE_SHAPE_Store shape;
+            _fill_factory_shape (shape, numbers[i]);
+            SG::Save_Shape_to_Path (folder.getChildFile (name + "_" + juce::String (i) + ".xml"), shape);
+        }
+    }
+
+    void openLibrary()
+    {
+        click ("LOAD MORPH");
+        library = find<PAXE_SG_EDITOR_LOAD>();
+        ASSERT_TRUE (library->isVisible());
+    }
+
+    std::vector<LibraryTile*> tiles (bool areSets) const
+    {
+        auto found = all<LibraryTile> (*library);
+        std::erase_if (found, [=] (const auto* tile) { return tile->isSet() != areSets; });
+        return found;
+    }
+
+    void drop (LibraryTile& tile, int shape)
+    {
+        auto& strip = *all<PAXE_ARRAY> (*library).front();
+        const auto shapes = all<NodeTile> (strip);
+        const auto at =
+            shape >= 0 ? shapes[(size_t) shape]->getBounds().getCentre() : strip.getLocalBounds().getBottomLeft();
+        const juce::DragAndDropTarget::SourceDetails details ("QOLT CURVE", &tile, at);
+        strip.itemDragEnter (details);
+        strip.itemDropped (details);
+        play (3);
+    }
+
+    juce::File folder = userFolders::_get_path_QOLT_SHAPES_LFO();
+    PAXE_SG_EDITOR_LOAD* library = nullptr;
+};
+} // namespace
+
+TEST_F (ShapeLibrary, GivesSingleShapesAndWholeSets)
+{
+    setShapes ({ fromBottom, fromBottom });
+    keep ("Foo", { fromTop, fromMiddle, fromTop });
+    openLibrary();
+    EXPECT_EQ (tiles (false).size(), 12u);
+    ASSERT_EQ (tiles (true).size(), 1u);
+
+    tiles (false)[fromMiddle]->onDoubleClick();
+    play (3);
+    EXPECT_EQ (starts(), (std::vector{ 0.0f, 0.0f, 0.5f }));
+
+    // On the shape under the pointer, whichever was selected before.
+    drop (*tiles (false)[fromTop], 1);
+    EXPECT_EQ (starts(), (std::vector{ 0.0f, 1.0f, 0.5f }));
+    EXPECT_EQ (frame->getNode().selected(), 1);
+    drop (*tiles (false)[fromTop], -1);
+    EXPECT_EQ (starts(), (std::vector{ 0.0f, 1.0f, 0.5f, 1.0f }));
+
+    // A set shows its shapes, and the factory's come back.
+    drag (*tiles (true)[0], { 5.0f, 30.0f }, { 5.0f, 30.0f });
+    EXPECT_EQ (tiles (false).size(), 3u);
+    library->mouseDown (mouse (*library, {}, {}, left));
+    EXPECT_EQ (tiles (false).size(), 12u);
+
+    drop (*tiles (true)[0], 0);
+    EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.5f, 1.0f }));
+    setShapes ({ fromBottom });
+    tiles (true)[0]->onDoubleClick();
+    play (3);
+    EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.5f, 1.0f }));
+    EXPECT_FALSE (library->isVisible());
+}
+
+TEST_F (ShapeLibrary, RatesAndTrashesSetsInTheirFiles)
+{
+    keep ("Foo", { fromTop, fromMiddle });
+    keep ("Bar", { fromBottom });
+    replaceFileSafely (folder.getChildFile ("Bad_0.xml"), "damaged");
+    openLibrary();
+    ASSERT_EQ (tiles (true).size(), 3u);
+    const auto foo = [this]
+    {
+        for (auto* tile : tiles (true))
+            if (tile->getShapes().size() == 2)
+                return tile;
+        return (LibraryTile*) nullptr;
+    };
+    const auto stars = folder.getChildFile ("Foo_0.txt");
+    foo()->onStar (3);
+    EXPECT_EQ (stars.loadFileAsString(), "3");
+    {
+        const FullDisk disk;
+        foo()->onStar (5);
+    }
+    EXPECT_EQ (stars.loadFileAsString(), "3");
+    foo()->onStar (3);
+    EXPECT_FALSE (stars.exists());
+
+    // The click's own keys count, also when nobody has seen them pressed. A double click takes one set, not two.
+    auto& tile = *foo();
+    drag (tile, { 5.0f, 30.0f }, { 5.0f, 30.0f }, left | Keys::shiftModifier);
+    EXPECT_FALSE (folder.getChildFile ("Foo_0.xml").exists());
+    EXPECT_EQ (tiles (true).size(), 2u);
+
+    // What another instance has saved is there at the next opening.
+    click ("CLOSE LIBRARY");
+    keep ("New", { fromTop });
+    openLibrary();
+    EXPECT_EQ (tiles (true).size(), 3u);
+}
+
+TEST_F (ShapeLibrary, OpensAtOnceWithThousandsOfSets)
+{
+    keep ("Set", { fromTop, fromMiddle, fromBottom });
+    for (int i = 0; i < 2000; ++i)
+        for (int k = 0; k < 3; ++k)
+            folder.getChildFile ("Set_" + juce::String (k) + ".xml")
+                .copyFileTo (folder.getChildFile ("S" + juce::String (i) + "_" + juce::String (k) + ".xml"));
+    auto best = 1.0e9;
+    for (int i = 0; i < 3; ++i)
+    {
+        const auto start = juce::Time::getMillisecondCounterHiRes();
+        find<IconButton> ("LOAD MORPH")->onClick ({});
+        best = std::min (best, juce::Time::getMillisecondCounterHiRes() - start);
+        play (1);
+        click ("CLOSE LIBRARY");
+    }
+    RecordProperty ("milliseconds", (int) best);
+    std::cout << "opened in " << best << " ms\n";
+    EXPECT_LT (best, 200.0);
+}

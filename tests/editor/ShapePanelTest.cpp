@@ -1,0 +1,173 @@
+#include "tests/editor/ShapeEditorWindow.h"
+
+namespace
+{
+using Keys = juce::ModifierKeys;
+
+constexpr int left = Keys::leftButtonModifier, right = Keys::rightButtonModifier;
+
+// Factory shapes that begin at different heights.
+constexpr int fromBottom = 4, fromMiddle = 5, fromTop = 11;
+
+struct ShapePanel : ShapeEditorWindow
+{
+    PAXE_ARRAY& column() const { return *find<PAXE_ARRAY>(); }
+
+    /** As they stand, from the top. */
+    NodeTile& tile (int shape) const
+    {
+        std::vector<NodeTile*> tiles;
+        for (auto* child : column().getChildren())
+            if (child->isVisible())
+                tiles.push_back (dynamic_cast<NodeTile*> (child));
+        std::ranges::sort (tiles, {}, &juce::Component::getY);
+        return *tiles.at ((size_t) shape);
+    }
+
+    juce::Point<float> onTile (int shape) const { return tile (shape).getBounds().getCentre().toFloat(); }
+};
+} // namespace
+
+TEST_F (ShapePanel, CountsGridCellsAsMusiciansDo)
+{
+    struct Case
+    {
+        int from;
+        int keys;
+        int to;
+    };
+    auto& grid = engineNode().SG_PROPS;
+    for (const auto& c : { Case{ 64, right, 2 },
+                           { 2, left, 64 },
+                           { 16, right | Keys::shiftModifier, 17 },
+                           { 17, right, 24 },
+                           { 17, left, 16 },
+                           { 63, right | Keys::shiftModifier, 64 } })
+    {
+        grid.SG_GRID_X = c.from;
+        grid.SG_GRID_Y = 4;
+        grid.SG_GRID_XY_LINK = 0;
+        processor.chain.GUI_Update_ALL_Editor();
+        play (2);
+        click ("SNAP GRID X", c.keys);
+        EXPECT_EQ (grid.SG_GRID_X, c.to);
+        EXPECT_EQ (grid.SG_GRID_Y, 4);
+    }
+    click ("X & Y GRID LINK");
+    EXPECT_EQ (grid.SG_GRID_Y, 64);
+    click ("SNAP GRID X", left);
+    EXPECT_EQ (grid.SG_GRID_X, 48);
+    EXPECT_EQ (grid.SG_GRID_Y, 48);
+    EXPECT_EQ (frame->getNode().sg.SG_PROPS.SG_GRID_Y, 48);
+}
+
+TEST_F (ShapePanel, AddsMovesAndDeletesShapes)
+{
+    setShapes ({ fromBottom, fromMiddle, fromTop });
+    EXPECT_EQ (starts(), (std::vector{ 0.0f, 0.5f, 1.0f }));
+
+    drag (column(), onTile (2), onTile (0));
+    EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.0f, 0.5f }));
+    EXPECT_EQ (frame->getNode().selected(), 0) << "the one that was dragged";
+
+    drag (column(), onTile (2), onTile (2));
+    EXPECT_EQ (frame->getNode().selected(), 2);
+
+    click ("ADD NEW SHAPE");
+    click ("ADD NEW SHAPE", right | Keys::altModifier);
+    click ("ADD NEW SHAPE", right | Keys::shiftModifier);
+    EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.0f, 0.5f, 0.5f, 0.5f, 1.0f }));
+    for (int i = 0; i < 10; ++i)
+        click ("ADD NEW SHAPE");
+    EXPECT_EQ (starts().size(), SG::maxShapes);
+
+    for (int i = 0; i < 12; ++i)
+    {
+        tile (0).onDelete();
+        play (2);
+    }
+    EXPECT_EQ (starts().size(), 1u) << "one shape always stays";
+}
+
+TEST_F (ShapePanel, DeletesWhatComesAfterAShapeAndBringsItBack)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    setShapes ({ fromBottom, fromMiddle, fromTop });
+
+    constexpr int deleteAfter = 3;
+    drag (column(), onTile (0), onTile (0), right);
+    answerTopBox (deleteAfter);
+    const auto* box = dynamic_cast<juce::AlertWindow*> (topBox());
+    ASSERT_NE (box, nullptr);
+    answerTopBox (1);
+    play (2);
+    EXPECT_EQ (starts(), std::vector{ 0.0f });
+
+    click ("UNDO");
+    answerTopBox (1);
+    play (3);
+    EXPECT_EQ (starts(), (std::vector{ 0.0f, 0.5f, 1.0f }));
+
+    // An answer that comes when the shapes are others does nothing.
+    drag (column(), onTile (0), onTile (0), right);
+    setShapes ({ fromTop, fromTop });
+    answerTopBox (deleteAfter);
+    EXPECT_EQ (topBox(), nullptr);
+}
+
+TEST_F (ShapePanel, TakesASpeedAsItIsTyped)
+{
+    setShapes ({ fromBottom, fromMiddle });
+    auto& box = tile (1).rate_box;
+    for (const auto& [typed, speed] :
+         { std::pair ("5000", 1000.0f), { "2.5", 2.5f }, { "0", 1.0f }, { "abc", 1.0f }, { "nan", 1.0f } })
+    {
+        box.type ("7");
+        play (2);
+        box.type (typed);
+        play (2);
+        EXPECT_EQ (engineNode().SG_LFO_SHAPE[1].SP, speed) << typed;
+        EXPECT_EQ (box.getSpeed(), speed) << typed;
+    }
+}
+
+TEST_F (ShapePanel, MorphFollowsTheHandAndRestsOnAShape)
+{
+    setShapes ({ fromBottom, fromMiddle, fromTop });
+    auto& knob = *find<PAXE_SG_KNOB>();
+    const auto middle = knob.getLocalBounds().getCentre().toFloat();
+    knob.mouseDown (mouse (knob, middle, middle, left));
+    knob.mouseDrag (mouse (knob, middle.translated (0.0f, -100.0f), middle, left));
+    play (2);
+    EXPECT_NEAR (engineNode().morphPosition(), 0.68f, 0.01f);
+    knob.mouseUp (mouse (knob, middle.translated (0.0f, -100.0f), middle, left));
+    play (2);
+    EXPECT_EQ (engineNode().morphPosition(), 0.5f);
+    EXPECT_EQ (frame->getNode().selected(), 1);
+}
+
+TEST_F (ShapePanel, EscapeClosesWhatIsOnTopWhenTheUserWantsIt)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    editor->addToDesktop (0);
+    editor->setVisible (true);
+    const auto escape = [this]
+    {
+        const auto isUsed = editor->getPeer()->handleKeyPress (juce::KeyPress::escapeKey, 0);
+        play (3);
+        return isUsed;
+    };
+    auto& window = editor->getMainWindow();
+    window.setPreference (preference::escapeClosesEditor, false, false);
+    EXPECT_FALSE (escape()) << "the host may want it";
+    window.setPreference (preference::escapeClosesEditor, true, false);
+    click ("LOAD MORPH");
+    EXPECT_TRUE (escape());
+    EXPECT_FALSE (find<PAXE_SG_EDITOR_LOAD>()->isVisible());
+    EXPECT_TRUE (frame->isVisible());
+    EXPECT_TRUE (escape());
+    EXPECT_FALSE (frame->isVisible());
+    EXPECT_FALSE (escape());
+}
