@@ -58,16 +58,16 @@ Cursor pencilCursor()
     juce::Image image (juce::Image::ARGB, size, size, true);
     juce::Graphics g (image);
     juce::Path body, lead;
-    body.addQuadrilateral (4.0f, 15.0f, 15.0f, 4.0f, 20.0f, 9.0f, 9.0f, 20.0f);
-    body.addTriangle (4.0f, 15.0f, 9.0f, 20.0f, 1.5f, 22.5f);
-    lead.addTriangle (2.6f, 19.2f, 4.8f, 21.4f, 1.5f, 22.5f);
+    body.addQuadrilateral (3.9f, 16.4f, 17.4f, 3.0f, 21.0f, 6.6f, 7.6f, 20.1f);
+    body.addTriangle (3.9f, 16.4f, 7.6f, 20.1f, 1.5f, 22.5f);
+    lead.addTriangle (2.5f, 19.9f, 4.1f, 21.5f, 1.5f, 22.5f);
     g.setColour (juce::Colours::black);
-    g.strokePath (body, juce::PathStrokeType (2.6f, juce::PathStrokeType::curved));
+    g.strokePath (body, juce::PathStrokeType (2.0f, juce::PathStrokeType::curved));
     g.setColour (juce::Colours::white);
     g.fillPath (body);
     g.setColour (juce::Colours::black);
     g.fillPath (lead);
-    g.drawLine (13.0f, 6.0f, 18.0f, 11.0f, 1.2f);
+    g.drawLine (14.5f, 5.8f, 18.2f, 9.5f, 1.0f);
     return { image, 1, size - 2 };
 }
 
