@@ -191,6 +191,7 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
     state.window.reset();
     opened_zoomed = false;
     state.working.follow (WorkingShape::News::opened);
+    setTool (static_cast<ShapeTool> (juce::jlimit (0, 5, node.sg.SG_PROPS.SG_PENCIL_MODE)));
     readSettings();
     drawing.played (-1.0f, 0.0f);
     drawing.changedAll();
@@ -210,6 +211,9 @@ void PAXE_SG_EDITOR_CURVE_GL::showPreview (const std::optional<PAXE_SHAPE_Store>
     if (! mix && ! state.preview)
         return;
     endGesture();
+    constexpr std::uint32_t restMs = 400; // a hand over the canvas looks for the shape, also while MORPH is on its way
+    if (mix && juce::Time::getMillisecondCounter() - hand_moved_ms < restMs)
+        return;
     state.preview = mix;
     shapeChanged();
 }
@@ -322,6 +326,7 @@ void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys 
 
 void PAXE_SG_EDITOR_CURVE_GL::mouseMove (const juce::MouseEvent& e)
 {
+    hand_moved_ms = juce::Time::getMillisecondCounter();
     if (std::exchange (state.preview, std::nullopt))
         shapeChanged();
     aim (e.position, e.mods);

@@ -113,6 +113,7 @@ private:
     bool opened_zoomed = false;
     float wheel_sum = 0.5f; // beyond 0 and 1 it zooms
     float furthest = 0.0f;  // that the pointer was from where it was pressed
+    std::uint32_t hand_moved_ms = 0;
     juce::Range<float> block_before_click;
     Aim shown_aim = Aim::nothing;
     ScopeArea sound_area; // where the engine was told to record for
