@@ -157,7 +157,7 @@ bool WorkingShape::follow (News news)
             history.AddPrevValue (shape);
     }
 
-    if (isSame)
+    if (isSame && news != News::opened) // what is selected stays so
         return false;
     drop();
     shape = std::move (fresh);
