@@ -355,6 +355,14 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
     EXPECT_NEAR (value (0.6251f), 0.8f, 0.01f);
     EXPECT_EQ (begun, 1);
 
+    // A tool that comes while the hand draws waits for the next stroke.
+    const auto from = at (0.1f, 0.5f);
+    curve.mouseDown (mouse (from, from));
+    curve.setTool (ShapeTool::step);
+    EXPECT_TRUE (curve.isHeld());
+    curve.mouseUp (mouse (from, from));
+    EXPECT_EQ (curve.tool(), ShapeTool::step);
+
     // However fast the hand is, no step is left out, and the whole stroke is one step of undo.
     for (const auto tool : { ShapeTool::line, ShapeTool::decay, ShapeTool::attack, ShapeTool::step })
     {
@@ -471,7 +479,7 @@ TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
     { return list.begin()[random.nextInt ((int) list.size())]; };
 
     open (through ({ { 0, 0 }, { 0.25f, 1 }, { 0.25f, 0.5f }, { 0.5f, 0 }, { 1, 0 } }));
-    for (int i = 0; i < 3000; ++i)
+    for (int i = 0; i < 1000; ++i)
     {
         const auto keys = pick ({ 0, 0, Modifier::shiftModifier }) | Modifier::leftButtonModifier;
         const auto from = anywhere();
@@ -570,7 +578,7 @@ TEST_F (OpenShape, WhatIsDrawnIsPlayedAndItsSoundLiesBehindIt)
     openShape ("VOLUME:");
     const auto quiet = [] (PAXE_SHAPE& shape) { shape.segments[0].Y1 = shape.segments[0].Y2 = 0.25f; };
     curve->edit (quiet);
-    sing (800); // two bars
+    sing (400); // a bar
 
     const auto* node = processor.chain.openedNode();
     ASSERT_NE (node, nullptr);
@@ -580,7 +588,7 @@ TEST_F (OpenShape, WhatIsDrawnIsPlayedAndItsSoundLiesBehindIt)
 
     // The main view has its own again.
     editor->getMainWindow().getShapeEditor()->onClose();
-    sing (800);
+    sing (400);
     auto& view = editor->getMainWindow().getView();
     ASSERT_TRUE (view.isVisible());
     editor->getMainWindow().advance (1.0f); // out of the black

@@ -51,8 +51,7 @@ public:
                 song.samples += blockSize;
             editor().tick();
             editor().getMainWindow().advance (static_cast<float> (blockSize / testRate));
-            if (const auto* shapeEditor = editor().getMainWindow().getShapeEditor();
-                shapeEditor != nullptr && shapeEditor->isVisible())
+            if (const auto* open = editor().getMainWindow().getShapeEditor(); open != nullptr && open->isVisible())
                 curve().advance (static_cast<float> (blockSize / testRate));
         }
     }
@@ -70,7 +69,7 @@ public:
         else if (key == "shape")
             openShape (value);
         else if (key == "tool")
-            curve().setTool (static_cast<ShapeTool> (value.getIntValue()));
+            shapeEditor().chooseTool (static_cast<ShapeTool> (value.getIntValue()));
         else if (key == "draw")
             draw (value);
         else
@@ -129,13 +128,18 @@ private:
         throw std::runtime_error ("there is no shape " + name.toStdString());
     }
 
+    PAXE_SG_EDITOR_COMMON& shapeEditor() const
+    {
+        if (auto* found = editor().getMainWindow().getShapeEditor())
+            return *found;
+        throw std::runtime_error ("no shape is open");
+    }
+
     PAXE_SG_EDITOR_CURVE_GL& curve() const
     {
-        if (auto* shapeEditor = editor().getMainWindow().getShapeEditor())
-            for (auto* part : shapeEditor->getChildren())
-                if (auto* found = dynamic_cast<PAXE_SG_EDITOR_CURVE_GL*> (part))
-                    return *found;
-        throw std::runtime_error ("no shape is open");
+        auto& parts = shapeEditor().getChildren();
+        const auto isCurve = [] (auto* part) { return dynamic_cast<PAXE_SG_EDITOR_CURVE_GL*> (part) != nullptr; };
+        return dynamic_cast<PAXE_SG_EDITOR_CURVE_GL&> (**std::find_if (parts.begin(), parts.end(), isCurve));
     }
 
     void draw (const juce::String& way)

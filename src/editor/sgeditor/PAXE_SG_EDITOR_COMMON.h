@@ -36,6 +36,8 @@ public:
     /** The window has put another view in front: nothing is held any more. */
     void leave();
 
+    void chooseTool (ShapeTool, bool isHeld = false) override;
+
     void paint (juce::Graphics&) override;
     void resized() override;
 
@@ -45,7 +47,6 @@ private:
     void switchNode() override;
     void openLibrary() override;
     void closeLibrary() override;
-    void chooseTool (ShapeTool, bool isHeld) override;
     void holdSnap (bool) override;
     void runFunction (ShapeFunction) override;
     void copy() override;

@@ -15,6 +15,7 @@ struct Row
     Cursor::StandardCursorType cursor;
 };
 
+// Without the dragging hand: the framework reads beyond the end of a buffer when it unpacks that picture.
 constexpr Row rows[]{
     { Aim::nothing, { "", "" }, Cursor::NormalCursor },
     { Aim::movePoint, { "DRAG Point(s)", "(click to erase)" }, Cursor::PointingHandCursor },
@@ -25,8 +26,8 @@ constexpr Row rows[]{
     { Aim::draw, { "DRAG to DRAW", "(click and drag)" }, Cursor::NormalCursor },
     { Aim::selectBlock, { "SELECT Block", "(dbl.click to Select all)" }, Cursor::IBeamCursor },
     { Aim::movePointsInBlock, { "GLOBAL MOVE", "(click and drag)" }, Cursor::PointingHandCursor },
-    { Aim::moveBlock, { "MOVE block", "(SHIFT=UNSNAP)" }, Cursor::DraggingHandCursor },
-    { Aim::copyBlock, { "COPY block", "(SHIFT=UNSNAP)" }, Cursor::DraggingHandCursor },
+    { Aim::moveBlock, { "MOVE block", "(SHIFT=UNSNAP)" }, Cursor::UpDownLeftRightResizeCursor },
+    { Aim::copyBlock, { "COPY block", "(SHIFT=UNSNAP)" }, Cursor::UpDownLeftRightResizeCursor },
     { Aim::moveBlockStart, { "RESELECT Left", "(SHIFT=UNSNAP)" }, Cursor::LeftRightResizeCursor },
     { Aim::repeatLeft, { "REPEAT Left", "(SHIFT=UNSNAP)" }, Cursor::PointingHandCursor },
     { Aim::stretchLeft, { "EXPAND Left", "(SHIFT=UNSNAP)" }, Cursor::PointingHandCursor },
@@ -37,7 +38,7 @@ constexpr Row rows[]{
     { Aim::openGrid, { "CREATE MESHMOD", "Start new MESHMOD shape" }, Cursor::PointingHandCursor },
     { Aim::recallGrid, { "RECALL MESHMOD", "Recall last MESHMOD" }, Cursor::PointingHandCursor },
     { Aim::magnifier, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::PointingHandCursor },
-    { Aim::thumb, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::DraggingHandCursor },
+    { Aim::thumb, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::LeftRightResizeCursor },
     { Aim::zoomBar, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::UpDownLeftRightResizeCursor },
     { Aim::dragsPoint, { "SHIFT for GRID SNAP", "(Shake to un-SNAP)" }, Cursor::PointingHandCursor },
     { Aim::choosesWay, { "Drag to select MODE", "" }, Cursor::UpDownLeftRightResizeCursor },

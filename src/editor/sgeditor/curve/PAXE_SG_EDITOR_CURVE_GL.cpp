@@ -95,9 +95,9 @@ void PAXE_SG_EDITOR_CURVE_GL::showCaption (const juce::String& text)
 
 void PAXE_SG_EDITOR_CURVE_GL::setTool (ShapeTool tool)
 {
-    if (tool == state.tool)
+    next_tool = tool;
+    if (isHeld() || tool == state.tool) // a key pressed while the hand draws counts from the next stroke on
         return;
-    endGesture();
     state.tool = tool;
     state.block = {};
     auto& shape = state.working.shape;
@@ -418,6 +418,7 @@ void PAXE_SG_EDITOR_CURVE_GL::endGesture()
     gesture.reset();
     state.working.drop();
     shapeChanged();
+    setTool (next_tool);
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::mouseDoubleClick (const juce::MouseEvent& e)

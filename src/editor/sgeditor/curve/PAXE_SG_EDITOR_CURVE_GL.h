@@ -108,6 +108,7 @@ private:
     std::unique_ptr<CurveGesture> gesture;
     Animation animation{ [this] (float s) { return advance (s); } };
 
+    ShapeTool next_tool = ShapeTool::points; // chosen, perhaps while another one is in use
     bool is_snap_held = false;
     bool wheel_is_inverted = false, wheel_closes_editor = false;
     bool opened_zoomed = false;
