@@ -149,3 +149,40 @@ TEST_F (ShapeLibrary, OpensAtOnceWithThousandsOfSets)
     std::cout << "opened in " << best << " ms\n";
     EXPECT_LT (best, 200.0);
 }
+
+TEST_F (ShapeLibrary, HandsOnWhatWasMadeToTheNextInstance)
+{
+    setShapes ({ fromBottom });
+    openLibrary();
+    tiles (false)[fromMiddle]->onDoubleClick();
+    tiles (false)[fromTop]->onDoubleClick();
+    play (3);
+    click ("CLOSE LIBRARY");
+    auto& column = *find<PAXE_ARRAY>();
+    const auto onTile = [&] (int shape)
+    { return all<NodeTile> (column)[(size_t) shape]->getBounds().getCentre().toFloat(); };
+    drag (column, onTile (2), onTile (0));
+    EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.0f, 0.5f }));
+    all<NodeTile> (column)[0]->rate_box.type ("2");
+    click ("SAVE MORPH");
+
+    const auto sets = shapeSets::list (folder);
+    ASSERT_EQ (sets.size(), 1u);
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    PAXEAudioProcessor other;
+    other.setStateInformation (project.getData(), (int) project.getSize());
+    const auto& address = processor.chain.openNode.address;
+    const auto& opened = other.chain.get_SG (address.rack, address.level, 0, address.index)->SG_LFO_SHAPE;
+    const auto kept = shapeSets::read (sets.front());
+    const auto& playing = engineNode().SG_LFO_SHAPE;
+    ASSERT_EQ (kept.size(), playing.size());
+    ASSERT_EQ (opened.size(), playing.size());
+    for (size_t i = 0; i < playing.size(); ++i)
+        for (const auto* shape : { &kept[i], &opened[i] })
+        {
+            EXPECT_NEAR (shape->segments.front().Y1, playing[i].segments.front().Y1, 1.0e-4f);
+            EXPECT_EQ (shape->SP, playing[i].SP);
+        }
+    EXPECT_EQ (std::ranges::count (kept, 2.0f, &PAXE_SHAPE_Store::SP), 1);
+}

@@ -63,6 +63,7 @@ private:
     bool hasGrid() const override { return true; }
     void refuseShape() override;
     void showHelp (const juce::String& title, const juce::String& line) override;
+    void showSound (bool isShown) override { curve.showSound (isShown); }
     void showCaption (const juce::String& text) override { curve.showCaption (text); }
     Dialogs& boxes() override { return dialogs; }
 

@@ -89,6 +89,9 @@ struct ShapeEditorFrame
     /** In the panel's help line. An empty title: nothing is under the pointer any more. */
     virtual void showHelp (const juce::String& title, const juce::String& line) = 0;
 
+    /** The sound behind the curve, of nodes that have one. */
+    virtual void showSound (bool) {}
+
     /** Large across the curve: what the button under the pointer does to it. Empty: ends it. */
     virtual void showCaption (const juce::String&) {}
 

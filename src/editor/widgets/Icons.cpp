@@ -339,3 +339,15 @@ Icon icons::paste()
     icon.lines.addRoundedRectangle (9.0f, 3.5f, 6.0f, 4.0f, 1.3f);
     return icon;
 }
+
+Icon icons::sound()
+{
+    Icon icon;
+    auto x = 3.5f;
+    for (const auto height : { 3.0f, 7.0f, 4.5f, 9.0f, 6.0f, 2.5f })
+    {
+        addLine (icon.lines, { { x, centre.y - height }, { x, centre.y + height } });
+        x += 3.4f;
+    }
+    return icon;
+}

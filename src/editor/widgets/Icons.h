@@ -43,6 +43,7 @@ Icon randomSteps();
 Icon reorder();
 Icon copy();
 Icon paste();
+Icon sound();
 
 /** Where the pins of the MIDI socket sit, 0 to 4. */
 juce::Point<float> midiPin (int index);

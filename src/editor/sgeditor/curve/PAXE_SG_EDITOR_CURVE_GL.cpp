@@ -231,11 +231,18 @@ void PAXE_SG_EDITOR_CURVE_GL::valuesArrived (const shapeMessage::NodeValues& val
     drawing.played (juce::jlimit (0.0f, 1.0f, values.in), values.out);
 }
 
+void PAXE_SG_EDITOR_CURVE_GL::showSound (bool isShown)
+{
+    sound_shown = isShown;
+    placeSound();
+    windowChanged();
+}
+
 /** Has the engine record for what is on the canvas, column for column. */
 void PAXE_SG_EDITOR_CURVE_GL::placeSound()
 {
     const auto canvas = state.window.getCanvas().toNearestInt();
-    if (! isVisible() || ! node.isOpen() || ! node.hasMark (":OUTVISU") || canvas.isEmpty())
+    if (! isVisible() || ! sound_shown || ! node.isOpen() || ! node.hasMark (":OUTVISU") || canvas.isEmpty())
         return drawing.trace.setSize (0, 0);
     const auto shown = state.window.range();
     sound_area = { .element_index = -1,

@@ -54,6 +54,8 @@ public:
     /** Shows a part of x, from the main view: zooming out of it may close the editor. */
     void showRange (juce::Range<float>);
 
+    void showSound (bool);
+
     /** Takes what the engine recorded behind the shape. */
     void addSound (const VISUALIZER_for_WTS_Structure&);
 
@@ -103,6 +105,7 @@ private:
 
     EditedNode& node;
     ShapeEditorFrame& frame;
+    bool sound_shown = true;
     CurveState state{ node, frame };
     CurveDrawing drawing{ state };
     std::unique_ptr<CurveGesture> gesture;

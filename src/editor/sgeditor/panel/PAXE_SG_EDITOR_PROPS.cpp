@@ -23,6 +23,7 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
     , frame (f)
     , add_shape_button (icons::plus())
     , close_box (icons::close())
+    , echo_button (icons::sound())
 {
     for (const auto& row : buttonRows)
     {
@@ -54,11 +55,18 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
     mode_button.setTitle (juce::translate ("MORPH MODE"));
     add_shape_button.setTitle (juce::translate ("ADD NEW SHAPE"));
     close_box.setTitle (juce::translate ("CLOSE"));
+    echo_button.setTitle (juce::translate ("ECHO DISPLAY"));
+    echo_button.setOn (true);
+    echo_button.onClick = [this] (const auto&)
+    {
+        echo_button.setOn (! echo_button.isOn());
+        frame.showSound (echo_button.isOn());
+    };
 
     shape_manager.onMenu = [this] (int shape) { openDeleteMenu (shape); };
     showTool (shown_tool);
     for (auto* part : std::initializer_list<juce::Component*>{ &mode_button, &add_shape_button, &close_box, &morph_knob,
-                                                               &help_bar, &value_label, &shape_manager })
+                                                               &help_bar, &value_label, &shape_manager, &echo_button })
         addAndMakeVisible (part);
     startTimer (keysMs);
 }
@@ -185,6 +193,7 @@ void PAXE_SG_EDITOR_PROPS::showParts()
     morph_knob.setVisible (! isGrid && juce::isPositiveAndNotGreaterThan (node.sg.SG_PROPS.SG_MODE, 2));
     if (grid_panel != nullptr)
         grid_panel->setVisible (isGrid);
+    echo_button.setVisible (node.hasMark (":OUTVISU"));
     shape_manager.setLocked (isGrid);
 }
 
@@ -265,6 +274,7 @@ void PAXE_SG_EDITOR_PROPS::resized()
 
     auto top = header();
     close_box.setBounds (top.removeFromRight (top.getHeight()));
+    echo_button.setBounds (top.withTrimmedLeft (margin / 2).withWidth (top.getHeight()));
 
     auto column = getLocalBounds().withTrimmedRight (margin).withLeft (tools.getRight() + margin);
     column.setTop (header().getBottom());
@@ -303,7 +313,9 @@ void PAXE_SG_EDITOR_PROPS::paint (juce::Graphics& g)
     g.fillRoundedRectangle (getLocalBounds().toFloat(), 6.0f);
 
     const auto tools = toolArea();
-    auto top = header().withTrimmedLeft (tools.getX()).withTrimmedRight (header().getHeight());
+    auto top = header()
+                   .withLeft (echo_button.isVisible() ? echo_button.getRight() + 2 : tools.getX())
+                   .withTrimmedRight (header().getHeight());
     const auto size = juce::jlimit (12.0f, 30.0f, 0.62f * (float) top.getHeight());
     if (! isGridShown())
     {

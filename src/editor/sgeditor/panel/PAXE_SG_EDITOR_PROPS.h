@@ -96,7 +96,7 @@ private:
 
     std::vector<std::unique_ptr<PAXE_SG_EDITOR_BUTTON>> buttons; // as in the table
     PAXE_SG_EDITOR_BUTTON mode_button{ {} };
-    IconButton add_shape_button, close_box;
+    IconButton add_shape_button, close_box, echo_button;
     PAXE_SG_KNOB morph_knob;
     PAXE_HELP help_bar{ PAXE_HELP::Place::panel };
     PAXE_SG_EDITOR_PROPS_LABEL value_label;
