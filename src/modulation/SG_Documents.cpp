@@ -1,5 +1,7 @@
 #include "modulation/SG.h"
 
+#include "modulation/GridCell.h"
+
 #include <cmath>
 #include <limits>
 #include <type_traits>
@@ -408,6 +410,8 @@ std::optional<PAXE_SHAPE_Store> SG::load_XML_LFO_SHAPE (const juce::XmlElement* 
     if (element->hasAttribute ("eS0"))
         for (const auto i : std::array<std::size_t, 7>{ 0, 1, 2, 3, 4, 19, 21 })
             shape.eS[i] = readInt (*element, "eS" + juce::String (i), 0);
+    shape.eS[grid::field::repeats] = std::clamp (shape.eS[grid::field::repeats], 0, 2);
+    shape.eS[grid::field::level] = std::clamp (shape.eS[grid::field::level], -1, 3);
 
     Children children (*element);
     const auto count = readInt (*element, "nos", 1);

@@ -162,6 +162,23 @@ TEST_F (GridAtWork, IsHeardWhateverMorphSays)
     EXPECT_EQ (shapeList::selected (node), 1);
 }
 
+TEST (GridNotes, AreHeldWithinTheirRangeWhenRead)
+{
+    auto shape = PAXE_SHAPE_Store::ramp();
+    shape.eS[field::style] = 5;
+    shape.eS[field::repeats] = 1000000;
+    shape.eS[field::level] = -1000000;
+    shape.eS[field::madeByGrid] = 1;
+    juce::XmlElement parent ("P");
+    SG::fill_XML_LFO_SHAPE (parent, shape, "S");
+    const auto read = SG::load_XML_LFO_SHAPE (parent.getFirstChildElement());
+    ASSERT_TRUE (read);
+    EXPECT_EQ (read->eS[field::style], 5);
+    EXPECT_EQ (read->eS[field::repeats], 2);
+    EXPECT_EQ (read->eS[field::level], -1);
+    EXPECT_EQ (read->eS[field::madeByGrid], 0);
+}
+
 //======================================================================================================================
 
 TEST (GridRecorder, WritesChoicesIntoFilesOfFiveHundred)

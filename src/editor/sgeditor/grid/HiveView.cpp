@@ -247,6 +247,8 @@ void HiveView::drawHalo (juce::Graphics& g, int cell) const
 void HiveView::paint (juce::Graphics& g)
 {
     drawPicture (g.getInternalContext().getPhysicalPixelScaleFactor());
+    if (way != Way::none || flight > 0.0f)
+        animation.start(); // it stands still while nobody sees it
     if (way != Way::none)
         return paintWay (g);
 
