@@ -73,8 +73,9 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::sendPreview()
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseDown (const juce::MouseEvent& e)
 {
-    // A second press and one on the way to another level are no choice.
-    if (! node.isGridMade() || hive.isOnItsWay() || e.getNumberOfClicks() > 1)
+    // A second press is no choice, nor is one that can't have seen the cells.
+    constexpr float covered = 0.25f;
+    if (! node.isGridMade() || hive.isOnItsWay() || splash > covered || e.getNumberOfClicks() > 1)
         return;
 
     const auto cell = cellAt (e.position);

@@ -124,7 +124,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::nodeChanged()
     const auto lastAction = notes()[field::lastAction];
     const auto isNews = lastAction != action::none && lastAction != before[field::lastAction];
     const auto isNew = before[field::madeByGrid] != 1;
-    if (isNew)
+    if (isNew && lastAction == action::opened)
     {
         splash = 1.0f;
         animation.start();
