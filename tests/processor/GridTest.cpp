@@ -153,6 +153,7 @@ TEST (Grid, LosesNothingOnAnyWayOut)
               e.processor.getStateInformation (state);
               EXPECT_TRUE (e.session().isOpen()); // goes on
               e.processor.setStateInformation (state.getData(), (int) state.getSize());
+              EXPECT_EQ (e.processor.chain.openedNode(), &e.node()); // the editor shows the shapes that are there now
           } },
     };
 
