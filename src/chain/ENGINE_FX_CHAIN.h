@@ -10,8 +10,8 @@
 #include "chain/PresetContent.h"
 #include "chain/PresetFile.h"
 #include "engine/ENGINE_FX.h"
-#include "modulation/ShapeMessages.h"
 #include "modulation/SG_Processor.h"
+#include "modulation/ShapeMessages.h"
 
 #include <array>
 #include <map>
