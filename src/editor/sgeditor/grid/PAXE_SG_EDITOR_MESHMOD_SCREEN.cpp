@@ -316,7 +316,9 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
     const auto width = (float) getWidth();
     const auto lightest = gridArt::levelColour (level(), node.accent());
     const auto smallText = juce::jmax (look::smallestTextHeight, look::textHeight * unit);
-    g.fillAll (juce::Colour (look::panel));
+    g.fillAll (juce::Colour (look::ground));
+    g.setColour (juce::Colour (look::panel));
+    g.fillRoundedRectangle (getLocalBounds().toFloat(), look::panelCorner);
     if (! node.isGridMade())
         return;
 
@@ -402,7 +404,8 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paintOverChildren (juce::Graphics& g)
     const auto light = juce::jmin (1.0f, 2.5f * splash) * juce::jmin (1.0f, 4.0f * (1.0f - splash));
     const auto size = 0.2f * (float) getHeight() * (1.15f - 0.15f * splash);
     const auto centre = getLocalBounds().toFloat().getCentre();
-    g.fillAll (juce::Colour (look::panel).withAlpha (juce::jmin (0.94f, 2.2f * splash)));
+    g.setColour (juce::Colour (look::panel).withAlpha (juce::jmin (0.94f, 2.2f * splash)));
+    g.fillRoundedRectangle (getLocalBounds().toFloat(), look::panelCorner);
     for (int ring = 0; ring < 3; ++ring)
     {
         const auto radius = size * (1.0f - 0.3f * (float) ring);
