@@ -1,6 +1,6 @@
 #pragma once
 
-#include "modulation/GridCell.h"
+#include "modulation/GridHive.h"
 #include "modulation/MSH_COMPOSER_SG_DATA.h"
 #include "modulation/PAXE_SHAPE_Store.h"
 

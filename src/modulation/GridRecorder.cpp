@@ -1,6 +1,6 @@
 #include "modulation/GridRecorder.h"
 
-#include "modulation/GridCell.h"
+#include "modulation/GridHive.h"
 #include "tables/SafeFile.h"
 
 namespace

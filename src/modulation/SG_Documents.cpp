@@ -1,6 +1,6 @@
 #include "modulation/SG.h"
 
-#include "modulation/GridCell.h"
+#include "modulation/GridHive.h"
 
 #include <cmath>
 #include <limits>

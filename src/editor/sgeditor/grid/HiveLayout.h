@@ -1,6 +1,6 @@
 #pragma once
 
-#include "modulation/GridCell.h"
+#include "modulation/GridHive.h"
 
 #include <cmath>
 #include <juce_gui_basics/juce_gui_basics.h>

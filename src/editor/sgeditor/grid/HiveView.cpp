@@ -132,7 +132,12 @@ bool HiveView::advance (float seconds)
             pictures[1] = {};
         }
     }
-    moves |= follow (flight, false, 1.0f / flightSeconds, seconds);
+    if (follow (flight, false, 1.0f / flightSeconds, seconds))
+    {
+        moves = true;
+        if (flight <= 0.0f && onArrival != nullptr)
+            onArrival();
+    }
     if (moves)
         repaint();
     return moves && isShowing();

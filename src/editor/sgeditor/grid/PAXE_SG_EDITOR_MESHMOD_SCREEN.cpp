@@ -100,6 +100,7 @@ PAXE_SG_EDITOR_MESHMOD_SCREEN::PAXE_SG_EDITOR_MESHMOD_SCREEN (EditedNode& n, Sha
     addAndMakeVisible (hive);
     hive.toBack();
     hive.showVisits (traceOn);
+    hive.onArrival = [this] { node.ask (gridMessage::FlashAdded{}); };
     refreshTools();
 }
 
