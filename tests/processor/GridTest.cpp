@@ -201,6 +201,18 @@ TEST (Grid, EndsWhenItsShapeIsTakenAway)
     expectSame (editor.node().SG_LFO_SHAPE, found, "deleted");
 }
 
+TEST (Grid, GoesWithTheInstanceWhileItComposes)
+{
+    for (int level = 0; level <= 3; ++level)
+    {
+        Editor editor;
+        editor.processor.setNonRealtime (false);
+        editor.ask (GridMode{ .to = GridMode::To::open }, true);
+        editor.pass();
+        editor.climb (level, true);
+    }
+}
+
 TEST (Grid, StepsTheRateOfTheKnob)
 {
     Editor editor;
