@@ -50,7 +50,7 @@ SG unusualNode()
     bent.ST = 0.2f;
     bent.SP = 3.0f;
     bent.eS[0] = 4;
-    bent.eS[21] = 9;
+    bent.eS[21] = 3;
     node.SG_LFO_SHAPE.push_back (bent);
     return node;
 }
