@@ -11,7 +11,7 @@ namespace action = grid::action;
 namespace
 {
 constexpr float drawnHeight = 462.0f; // of the chooser in a window that is 1000 pixels wide
-constexpr float splashSeconds = 1.5f;
+constexpr float splashSeconds = 1.1f;
 
 const juce::Colour gold (0xffffd07a);
 
