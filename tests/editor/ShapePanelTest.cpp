@@ -120,12 +120,16 @@ TEST_F (ShapePanel, TakesASpeedAsItIsTyped)
 {
     setShapes ({ fromBottom, fromMiddle });
     auto& box = tile (1).rate_box;
+    auto& label = *all<juce::Label> (box).front();
     for (const auto& [typed, speed] :
          { std::pair ("5000", 1000.0f), { "2.5", 2.5f }, { "0", 1.0f }, { "abc", 1.0f }, { "nan", 1.0f } })
     {
         box.type ("7");
         play (2);
-        box.type (typed);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (typed);
+        label.getCurrentTextEditor()->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        pumpMessages();
         play (2);
         EXPECT_EQ (engineNode().SG_LFO_SHAPE[1].SP, speed) << typed;
         EXPECT_EQ (box.getSpeed(), speed) << typed;

@@ -20,6 +20,7 @@ PAXE_SHAPE_PREVIEW_CONTAINER_RATE::PAXE_SHAPE_PREVIEW_CONTAINER_RATE()
     , rate_up_arrow (icons::next())
 {
     rate_label.setEditable (false, true);
+    rate_label.setWantsKeyboardFocus (false); // only while one types: the keyboard is the host's
     rate_label.setJustificationType (juce::Justification::centred);
     rate_label.setBorderSize ({});
     rate_label.setMinimumHorizontalScale (0.7f);
@@ -32,7 +33,6 @@ PAXE_SHAPE_PREVIEW_CONTAINER_RATE::PAXE_SHAPE_PREVIEW_CONTAINER_RATE()
         editor->setText (speedText (shape_speed), false);
         editor->selectAll();
     };
-    rate_label.onEditorHide = [this] { showSpeed(); };
     rate_label.onTextChange = [this]
     {
         type (rate_label.getText());
