@@ -139,6 +139,45 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int compone
         named (shapeMessage::MorphMoved{ addressOf (node), value, knob != nullptr ? getMasterPosition (*knob) : -1 }));
 }
 
+void Engine_FX_Chain::setModulator (int component, bool isOn)
+{
+    auto* node = openedNode();
+    if (node == nullptr || ! juce::isPositiveAndBelow (component, static_cast<int> (sgc::count)))
+        return;
+    const auto c = static_cast<size_t> (component);
+    auto& props = node->SG_PROPS;
+    if ((props.SGC_P[c] != -1) == isOn)
+        return;
+
+    if (isOn)
+    {
+        const auto isOnLevel = [&] (const auto& other) { return other->SG_PROPS.ID_LV == props.ID_LV; };
+        auto modulator = std::make_unique<SG>();
+        auto& own = modulator->SG_PROPS;
+        own.ID_RK = props.ID_RK;
+        own.ID_LV = props.ID_LV;
+        own.ID_FX = props.ID_FX;
+        own.ID_SG = static_cast<int> (std::ranges::count_if (sg_list, isOnLevel)); // they count from 0 without a gap
+        own.SG_NAME = std::string (sgc::rows[c].name) + ":" + props.SG_NAME.c_str();
+        own.SG_MODE = sgMode::follow;
+        own.SG_SYNC = props.SG_SYNC;
+        own.SG_GUI_POS_DEFAULT = sgc::rows[c].initial;
+        own.SG_GUI_POS_CURRENT_IN = props.SGC_GUI_CURRENT_IN[c];
+        own.SG_GUI_POS_CURRENT_OUT = props.SGC_GUI_CURRENT_OUT[c];
+        own.SG_GUI_POS_FOLLOW_OUT = props.SGC_GUI_FOLLOW_OUT[c];
+        props.SGC_P[c] = own.ID_SG;
+        sg_list.push_back (std::move (modulator));
+    }
+    else
+    {
+        props.SGC_P[c] = -1;
+        props.isSetByHand[c] = true; // stays where it is
+    }
+    Rebuild_FX_and_send_to_GUI (true);
+    openNode.address = addressOf (*node);
+    GUI_Update_ALL_Editor();
+}
+
 void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
 {
     auto* node = openedNode();

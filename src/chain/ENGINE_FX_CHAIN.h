@@ -244,6 +244,10 @@ public:
     /** Moves one of a node's own components. MORPH rests on a shape once it is let go. */
     void SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG&, int component, float value, bool isHeld);
 
+    /** Gives a component of the open node a node that moves it, with the value that the component has, or takes it away
+        again. Rebuilds the tree: addresses change, the open node's is kept up to date. */
+    void setModulator (int component, bool isOn);
+
     /** Sends what the open node plays, when it changed. `force`: in any case. */
     void SG_EDITOR_SGC_Global_Update_to_GUI (bool force);
 

@@ -306,6 +306,8 @@ constexpr EngineCommand table[]{
     commandRow<SetMorphMode, forPreset<SetMorphMode, setMorphMode>>(),
     commandRow<MoveComponent, forPreset<MoveComponent, moveComponent>>(),
     commandRow<SetComponent, forPreset<SetComponent, setComponent>>(),
+    commandRow<SetModulator, forPreset<SetModulator, [] (Engine_FX_Chain& c, SG&, SetModulator& m)
+                                       { c.setModulator (m.component, m.isOn); }>>(),
 };
 } // namespace
 

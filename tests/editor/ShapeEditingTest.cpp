@@ -186,6 +186,24 @@ TEST_F (ShapeEditing, AnOlderAnswerNeverReplacesWhatTheHandDid)
     EXPECT_FALSE (edited.isBehind());
 }
 
+TEST_F (ShapeEditing, AComponentGetsANodeThatMovesItAndLosesItAgain)
+{
+    open();
+    const auto nodes = processor.chain.sg_list.size();
+    send (SetModulator{ .component = sgc::attack, .isOn = true });
+    EXPECT_EQ (processor.chain.sg_list.size(), nodes + 1);
+    auto* modulator = processor.chain.get_SG (0, volume.level, 0, node().SG_PROPS.SGC_P[sgc::attack]);
+    ASSERT_NE (modulator, nullptr);
+    modulator->SG_PROPS.SG_GUI_POS_CURRENT_IN = 0.8f;
+    processor.chain.order_dirty = true;
+    pass();
+    EXPECT_NEAR (node().SG_PROPS.SGC_GUI_CURRENT_IN[sgc::attack], 0.8f, 0.001f);
+
+    send (SetModulator{ .component = sgc::attack, .isOn = false });
+    EXPECT_EQ (processor.chain.sg_list.size(), nodes);
+    EXPECT_TRUE (edited.at().names (node()));
+}
+
 TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
 {
     open();
