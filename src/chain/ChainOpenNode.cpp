@@ -193,7 +193,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     {
         post (named (shapeMessage::MorphMoved{ openNode.address, position }));
         auto preview = sparePayload<shapeMessage::MorphPreview>();
-        if (position == nearestShape (*node, position))
+        if (node->SG_LFO_SHAPE.size() < 2 || position == nearestShape (*node, position))
             preview->value.mix.reset();
         else
             preview->value.mix = node->Update_SG_LFO_SHAPE_MORPHED();

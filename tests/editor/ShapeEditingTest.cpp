@@ -50,6 +50,8 @@ struct ShapeEditing : testing::Test
                     if (moved->knob >= 0) // as the main view does
                         (*parameter ("Volume Morph"))->moveTo (moved->value);
                 }
+                else if (const auto* preview = contentOf<MorphPreview> (*message))
+                    showsMix = preview->mix.has_value();
             window.received.clear();
             block.clear();
             processor.processBlock (block, midi);
@@ -88,6 +90,7 @@ struct ShapeEditing : testing::Test
     Window window{ processor };
     EditedNode edited;
     EditedNode::News news = EditedNode::News::nothing;
+    bool showsMix = false;
 };
 } // namespace
 
@@ -211,4 +214,9 @@ TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
     (*parameter ("Volume Morph"))->param->setValueNotifyingHost (0.5f);
     pass();
     EXPECT_NEAR (node().Update_SG_LFO_SHAPE_MORPHED().segments.front().Y1, 0.5f, 0.01f);
+    EXPECT_TRUE (showsMix);
+    send (SelectShape{ .shape = 1 });
+    EXPECT_FALSE (showsMix);
+    send (DeleteShapes{ .shapes = { 1 } });
+    EXPECT_FALSE (showsMix) << "a single shape is the same everywhere";
 }
