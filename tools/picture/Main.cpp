@@ -5,7 +5,8 @@
 //     hold=Filter Cutoff          takes a knob in the hand
 //     shape=VOLUME                opens a shape in its editor
 //     tool=4                      takes a pencil for it, or another tool
-//     draw=0.1,0.5 0.9,0.2        goes from place to place with it, in shares of the curve's size; one place: hovers
+//     mouse=0.1,0.5 0.4,0.2       drags from place to place, in shares of the window's size; one place: clicks there
+//     hover=0.1,0.5               goes there
 //     stop                        stops the song; the host goes on sending sound
 
 #include "editor/EditorSize.h"
@@ -70,8 +71,8 @@ public:
             openShape (value);
         else if (key == "tool")
             shapeEditor().chooseTool (static_cast<ShapeTool> (value.getIntValue()));
-        else if (key == "draw")
-            draw (value);
+        else if (key == "mouse" || key == "hover")
+            useMouse (value, key == "mouse");
         else
             set (key, value);
         play (1.0);
@@ -142,29 +143,38 @@ private:
         return dynamic_cast<PAXE_SG_EDITOR_CURVE_GL&> (**std::find_if (parts.begin(), parts.end(), isCurve));
     }
 
-    void draw (const juce::String& way)
+    void useMouse (const juce::String& way, bool isPressed)
     {
-        auto& target = curve();
         std::vector<juce::Point<float>> places;
         for (const auto& place : juce::StringArray::fromTokens (way, " ", {}))
             places.emplace_back (place.upToFirstOccurrenceOf (",", false, false).getFloatValue()
-                                     * static_cast<float> (target.getWidth()),
+                                     * static_cast<float> (editor().getWidth()),
                                  place.fromFirstOccurrenceOf (",", false, false).getFloatValue()
-                                     * static_cast<float> (target.getHeight()));
-        const auto now = juce::Time::getCurrentTime();
+                                     * static_cast<float> (editor().getHeight()));
+        if (places.empty())
+            return;
+        auto* found = editor().getComponentAt (places.front());
+        if (found == nullptr)
+            throw std::runtime_error ("there is nothing at " + way.toStdString());
+        const juce::Component::SafePointer target (found); // a press may take it away
+        const auto first = target->getLocalPoint (&editor(), places.front());
         const auto at = [&] (juce::Point<float> p, int keys)
         {
-            return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(), p, juce::ModifierKeys (keys),
-                                     0.0f, 0.0f, 0.0f, 0.0f, 0.0f, &target, &target, now, places.front(), now, 1, true);
+            const auto now = juce::Time::getCurrentTime();
+            return juce::MouseEvent (juce::Desktop::getInstance().getMainMouseSource(),
+                                     target->getLocalPoint (&editor(), p), juce::ModifierKeys (keys), 0.0f, 0.0f, 0.0f,
+                                     0.0f, 0.0f, target, target, now, first, now, 1, places.size() > 1);
         };
-        target.mouseMove (at (places.front(), 0));
-        if (places.size() < 2)
+        target->mouseEnter (at (places.front(), 0));
+        target->mouseMove (at (places.front(), 0));
+        if (! isPressed)
             return;
         constexpr int left = juce::ModifierKeys::leftButtonModifier;
-        target.mouseDown (at (places.front(), left));
-        for (const auto& p : places)
-            target.mouseDrag (at (p, left));
-        target.mouseUp (at (places.back(), left));
+        target->mouseDown (at (places.front(), left));
+        for (size_t i = 1; i < places.size() && target != nullptr; ++i)
+            target->mouseDrag (at (places[i], left));
+        if (target != nullptr)
+            target->mouseUp (at (places.back(), left));
     }
 
     const juce::AudioBuffer<float> drums = makeTestSounds()[0].audio;
@@ -179,7 +189,7 @@ void run (const juce::StringArray& arguments)
     if (arguments.isEmpty())
         throw std::runtime_error (
             "usage: calyth_picture OUT.png [WIDTH [preset=NAME | PARAMETER=VALUE | hold=PARAMETER | "
-            "shape=NAME | tool=NUMBER | draw=PLACES | stop ...]]");
+            "shape=NAME | tool=NUMBER | mouse=PLACES | hover=PLACE | stop ...]]");
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[0]);
     const auto session = std::make_unique<Session> (arguments.size() > 1 ? arguments[1].getIntValue() : 1056);
     for (int i = 2; i < arguments.size(); ++i)
