@@ -78,7 +78,16 @@ public:
         play (1.0);
     }
 
-    juce::Image picture() { return editor().createComponentSnapshot (editor().getLocalBounds()); }
+    juce::Image picture()
+    {
+        if (const auto* open = editor().getMainWindow().getShapeEditor(); open != nullptr && open->isVisible())
+        {
+            constexpr int settledMs = 2000; // what fades there goes by timers
+            juce::Timer::callAfterDelay (settledMs, [] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+            juce::MessageManager::getInstance()->runDispatchLoop();
+        }
+        return editor().createComponentSnapshot (editor().getLocalBounds());
+    }
 
 private:
     PAXEAudioProcessorEditor& editor() const { return dynamic_cast<PAXEAudioProcessorEditor&> (*owner); }
@@ -143,6 +152,18 @@ private:
         return dynamic_cast<PAXE_SG_EDITOR_CURVE_GL&> (**std::find_if (parts.begin(), parts.end(), isCurve));
     }
 
+    /** The framework itself looks only within windows on a display. */
+    static juce::Component& deepest (juce::Component& from, juce::Point<float> p)
+    {
+        for (int i = from.getNumChildComponents(); --i >= 0;)
+            if (auto* child = from.getChildComponent (i);
+                child->isVisible() && child->getBoundsInParent().toFloat().contains (p))
+                if (const auto inside = child->getLocalPoint (&from, p);
+                    child->hitTest ((int) inside.x, (int) inside.y))
+                    return deepest (*child, inside);
+        return from;
+    }
+
     void useMouse (const juce::String& way, bool isPressed)
     {
         std::vector<juce::Point<float>> places;
@@ -153,10 +174,7 @@ private:
                                      * static_cast<float> (editor().getHeight()));
         if (places.empty())
             return;
-        auto* found = editor().getComponentAt (places.front());
-        if (found == nullptr)
-            throw std::runtime_error ("there is nothing at " + way.toStdString());
-        const juce::Component::SafePointer target (found); // a press may take it away
+        const juce::Component::SafePointer target (&deepest (editor(), places.front())); // a press may take it away
         const auto first = target->getLocalPoint (&editor(), places.front());
         const auto at = [&] (juce::Point<float> p, int keys)
         {
