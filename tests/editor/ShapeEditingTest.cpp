@@ -220,3 +220,53 @@ TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
     send (DeleteShapes{ .shapes = { 1 } });
     EXPECT_FALSE (showsMix) << "a single shape is the same everywhere";
 }
+
+TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
+{
+    open();
+    std::vector<PAXE_SHAPE_Store> ten (SG::maxShapes, flat (0.2f));
+    send (ReplaceAllShapes{ .shapes = ten });
+    send (SelectShape{ .shape = 0 });
+    pass();
+
+    constexpr int blockSize = 64;
+    juce::AudioBuffer<float> block (2, blockSize);
+    juce::MidiBuffer midi;
+    PlayHead song;
+    song.position.setIsPlaying (true);
+    processor.setPlayHead (&song);
+    auto place = 0, followed = -1;
+    float last = 0.0f, step = 0.0f;
+    const auto play = [&] (int blocks)
+    {
+        for (int b = 0; b < blocks; ++b)
+        {
+            window.link.tick();
+            window.received.clear();
+            song.position.setTimeInSamples (place);
+            for (int i = 0; i < blockSize; ++i, ++place)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, i, 0.5f * std::sin (0.0142f * static_cast<float> (place))); // 100 Hz
+            processor.processBlock (block, midi);
+            for (int i = 0; i < blockSize; ++i)
+            {
+                const auto now = block.getSample (0, i);
+                step = std::max (step, std::abs (now - std::exchange (last, now)));
+                if (followed < 0 && std::abs (now) > 0.3f)
+                    followed = place;
+            }
+        }
+    };
+    play (1500); // past all that fades in
+    followed = -1;
+    step = 0.0f;
+    const auto drawn = place;
+    for (int i = 0; i < 200; ++i) // a hand that goes up and down
+    {
+        edited.send (UpdateShape{ .shape = 0, .content = flat (i % 2 == 0 ? 0.9f : 0.4f) });
+        play (4);
+    }
+    ASSERT_GE (followed, 0);
+    EXPECT_LT (followed - drawn, static_cast<int> (0.05 * rate));
+    EXPECT_LT (step, 0.08f);
+}

@@ -220,3 +220,42 @@ TEST_F (PluginWindow, TakesThePageKeysForATelvorSlotAlone)
     editor->tick();
     EXPECT_FALSE (processor.pageDownHeld) << "another window has the keyboard";
 }
+
+TEST_F (PluginWindow, GoesThroughTheShapesAndLeavesEverythingAsItWas)
+{
+    open();
+    play (60);
+    juce::MemoryBlock before, after;
+    processor.getStateInformation (before);
+
+    const auto shown = [this]
+    {
+        const auto* shapes = editor->getMainWindow().getShapeEditor();
+        return shapes != nullptr && shapes->isVisible() ? shapes->getNode().name() : juce::String();
+    };
+    const auto& elements = editor->getMainWindow().getView().getElements();
+    for (int i = 0; i < (int) elements.size(); ++i)
+        if (elements[(size_t) i] != nullptr && isShape (elements[(size_t) i]->kind))
+        {
+            editor->getMainWindow().getView().onEditShape (i, 0.0f, 1.0f);
+            play (40);
+            EXPECT_TRUE (juce::String (elements[(size_t) i]->finalLabel).startsWith (shown() + ":")) << shown();
+        }
+    const auto last = shown();
+    ASSERT_NE (last, "");
+
+    // The host closes the window, and opens it again: the shape is still there.
+    editor.reset();
+    play (5);
+    open();
+    play (5);
+    EXPECT_EQ (shown(), last);
+    editor->getMainWindow().getShapeEditor()->onClose();
+    play (40);
+    EXPECT_EQ (shown(), "");
+    EXPECT_TRUE (editor->getMainWindow().getView().isVisible());
+
+    processor.getStateInformation (after);
+    EXPECT_EQ (before, after);
+    EXPECT_FALSE (processor.chain.preset.star);
+}
