@@ -170,8 +170,15 @@ float SG::morphPosition() const noexcept
         return 0.0f;
     if (playsLastShape())
         return 1.0f;
-    const auto position = SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph];
-    return clampUnit (SG_PROPS.heldMorph >= 0.0f && position == SG_PROPS.heldMorphAt ? SG_PROPS.heldMorph : position);
+    const auto own = SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::morph];
+    const auto isHeld = SG_PROPS.heldMorph >= 0.0f && own == SG_PROPS.heldMorphAt;
+    const auto position = clampUnit (isHeld ? SG_PROPS.heldMorph : own);
+
+    // Hosts know a hundredth of a percent: a third is 33.33 % to them, and means the shape that stands there.
+    constexpr auto hostStep = 0.0001f;
+    const auto last = static_cast<int> (SG_LFO_SHAPE.size()) - 1;
+    const auto shape = static_cast<float> (stepIndex (position, last)) / static_cast<float> (last);
+    return std::abs (position - shape) < hostStep ? shape : position;
 }
 
 SG::MorphPlace SG::morphPlace() const noexcept

@@ -219,6 +219,11 @@ TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
     EXPECT_FALSE (showsMix);
     send (DeleteShapes{ .shapes = { 1 } });
     EXPECT_FALSE (showsMix) << "a single shape is the same everywhere";
+
+    send (ReplaceAllShapes{ .shapes = { flat (0.0f), flat (0.9f), flat (0.2f), flat (0.3f) } });
+    send (SelectShape{ .shape = 1 });
+    EXPECT_FALSE (showsMix) << "the host's third is a little less";
+    EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments.front().Y1, 0.9f);
 }
 
 TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
