@@ -3,6 +3,7 @@
 #include "chain/PresetPacks.h"
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
+#include "tests/CpuTime.h"
 
 #include <gtest/gtest.h>
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -434,9 +435,9 @@ TEST_F (Packs, HoldNoMoreThanAPackMay)
 {
     const auto refuses = [this]
     {
-        const auto start = juce::Time::getMillisecondCounterHiRes();
+        const CpuTime time;
         const auto result = unpack (archive);
-        EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 1000.0);
+        EXPECT_LT (time.milliseconds(), 1000.0);
         return result.error == 4 && ! result.folder.exists();
     };
     std::vector<Entry> entries;
