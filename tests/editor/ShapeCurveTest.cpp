@@ -57,6 +57,12 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void refuseShape() override {}
     bool hasGrid() const override { return false; }
     void showHelp (const juce::String& title, const juce::String&) override { help = title; }
+    void showSpan (std::optional<float> steps) override
+    {
+        span = steps;
+        if (steps)
+            lastSpan = *steps;
+    }
     Dialogs& boxes() override { return dialogs; }
 
     /** Where a place of the shape lies, while all of it is shown. */
@@ -115,6 +121,8 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
     Dialogs dialogs{ curve };
     juce::String help;
+    std::optional<float> span;
+    float lastSpan = 0.0f; // that there was
     int sound = 0, begun = 0, edits = 0, closed = 0;
 };
 
@@ -434,6 +442,27 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
     EXPECT_EQ (numSelected(), 5u) << "a double-click selects all";
     doubleClick (at (0.7f, 0.5f));
     EXPECT_EQ (numSelected(), 0u) << "and the next one nothing";
+}
+
+TEST_F (ShapeCurve, ADraggedBlockTellsItsGridSteps)
+{
+    curve.setTool (ShapeTool::block);
+    const struct
+    {
+        const char* what;
+        Point from, to;
+        float steps;
+    } drags[]{
+        { "selected", { 0.25f, 0.5f }, { 0.5f, 0.5f }, 4.0f },
+        { "moved to the left", { 0.375f, 0.1f }, { 0.25f, 0.1f }, -2.0f },
+        { "made wider", { 0.375f, 0.7f }, { 0.6875f, 0.7f }, 9.0f },
+    };
+    for (const auto& d : drags)
+    {
+        drag (at (d.from.x, d.from.y), at (d.to.x, d.to.y));
+        EXPECT_NEAR (lastSpan, d.steps, 0.001f) << d.what;
+        EXPECT_EQ (span, std::nullopt) << "only while it is held";
+    }
 }
 
 TEST_F (ShapeCurve, TheFlagSaysWhereTheShapeStarts)

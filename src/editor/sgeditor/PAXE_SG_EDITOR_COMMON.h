@@ -65,6 +65,7 @@ private:
     void showHelp (const juce::String& title, const juce::String& line) override;
     void showSound (bool isShown) override { curve.showSound (isShown); }
     void showCaption (const juce::String& text) override { curve.showCaption (text); }
+    void showSpan (std::optional<float> gridSteps) override { panel.showSpan (gridSteps); }
     Dialogs& boxes() override { return dialogs; }
 
     void timerCallback() override;

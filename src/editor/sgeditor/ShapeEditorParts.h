@@ -95,5 +95,8 @@ struct ShapeEditorFrame
     /** Large across the curve: what the button under the pointer does to it. Empty: ends it. */
     virtual void showCaption (const juce::String&) {}
 
+    /** In the panel's title: the steps of the grid that the hand drags a block across. None: the node's name again. */
+    virtual void showSpan (std::optional<float>) {}
+
     virtual Dialogs& boxes() = 0;
 };

@@ -394,10 +394,22 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDrag (const juce::MouseEvent& e)
     const auto shown = state.window.range();
     gesture->drag (pointerAt (e));
     showAim (gesture->aim());
+    frame.showSpan (spanInHand());
     if (state.working.send() || shown == state.window.range())
         shapeChanged();
     else
         windowChanged();
+}
+
+/** In steps of the grid: how far the block went, or how wide it is while an end of it is held. */
+std::optional<float> PAXE_SG_EDITOR_CURVE_GL::spanInHand() const
+{
+    if (! isAny (gesture->aim(),
+                 { Aim::selectBlock, Aim::moveBlockStart, Aim::moveBlockEnd, Aim::moveBlock, Aim::copyBlock,
+                   Aim::repeatLeft, Aim::repeatRight, Aim::stretchLeft, Aim::stretchRight }))
+        return std::nullopt;
+    const auto x = state.blockBefore ? state.block.getStart() - state.blockBefore->getStart() : state.block.getLength();
+    return x != 0.0f ? std::optional (x * (float) state.gridX) : std::nullopt;
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::mouseUp (const juce::MouseEvent& e)
@@ -423,6 +435,7 @@ void PAXE_SG_EDITOR_CURVE_GL::endGesture()
     if (! isHeld())
         return;
     gesture.reset();
+    frame.showSpan ({});
     state.working.drop();
     shapeChanged();
     setTool (next_tool);

@@ -88,6 +88,7 @@ private:
     void showAim (Aim);
     juce::String captionFor (Aim) const;
     void press (const CurvePointer&);
+    std::optional<float> spanInHand() const;
 
     /** The only way out of a gesture. */
     void endGesture();

@@ -144,7 +144,9 @@ void PAXE_SG_EDITOR_PROPS::nodeChanged()
         frame.chooseTool ((ShapeTool) stored, true);
     refreshButtons();
     morphMoved();
-    repaint();
+    const Drawn now{ node.name(), node.accent(), isGridShown(), echo_button.isVisible(), morph_knob.isVisible() };
+    if (std::exchange (drawn, now) != now)
+        repaint();
 }
 
 void PAXE_SG_EDITOR_PROPS::morphMoved()
@@ -216,6 +218,12 @@ void PAXE_SG_EDITOR_PROPS::showTool (ShapeTool tool)
 void PAXE_SG_EDITOR_PROPS::flashShape (int shape) { shape_manager.flashShape (shape); }
 void PAXE_SG_EDITOR_PROPS::flashAll (juce::Colour colour) { shape_manager.flashAll (colour); }
 void PAXE_SG_EDITOR_PROPS::showValue (const juce::String& text) { value_label.show (text); }
+
+void PAXE_SG_EDITOR_PROPS::showSpan (std::optional<float> gridSteps)
+{
+    if (std::exchange (shown_span, gridSteps) != gridSteps)
+        repaint (header());
+}
 
 void PAXE_SG_EDITOR_PROPS::showHelp (const juce::String& title, const juce::String& line)
 {
@@ -328,7 +336,8 @@ void PAXE_SG_EDITOR_PROPS::paint (juce::Graphics& g)
     }
     g.setFont (uiFont (size));
     g.setColour (juce::Colour (look::value));
-    g.drawFittedText (node.name().toUpperCase(), top, juce::Justification::centredLeft, 1, 0.7f);
+    g.drawFittedText (shown_span ? juce::String (*shown_span, 2) : node.name().toUpperCase(), top,
+                      juce::Justification::centredLeft, 1, 0.7f);
 
     // Captions below what they name
     g.setFont (uiFont (juce::jlimit (look::smallestText, 20.0f, 0.026f * (float) getHeight() + 2.0f)));

@@ -20,6 +20,7 @@ public:
     void showTool (ShapeTool);
     void showHelp (const juce::String& title, const juce::String& line);
     void showValue (const juce::String& text); // of a knob that moves
+    void showSpan (std::optional<float> gridSteps);
     void setPreference (int index, bool value);
 
     /** Lights up one shape of the list, or all in a colour. */
@@ -106,6 +107,16 @@ private:
     ShapeTool shown_tool = ShapeTool::points;
     bool shift_held = false, alt_held = false, command_held = false;
     bool header_hover = false;
+    std::optional<float> shown_span; // in place of the node's name
+
+    /** What the panel's own drawing shows of the node. Its parts look after theirs. */
+    struct Drawn
+    {
+        juce::String name;
+        juce::Colour accent;
+        bool isGrid = false, hasEcho = false, hasMorph = false;
+        bool operator== (const Drawn&) const = default;
+    } drawn;
     bool wheel_reversed = false;
     float wheel_accumulator = 0.0f; // turns not yet made into steps
 };
