@@ -88,13 +88,17 @@ struct GridViews : testing::Test
                  false };
     }
 
-    juce::Point<float> placeOf (int cell)
+    HiveView& hive()
     {
         for (auto* child : chooser.getChildren())
-            if (auto* hive = dynamic_cast<HiveView*> (child))
-                return HiveLayout (hive->getLocalBounds().toFloat(), 1.0f).centre (cell)
-                       + hive->getPosition().toFloat();
-        return {};
+            if (auto* found = dynamic_cast<HiveView*> (child))
+                return *found;
+        throw std::runtime_error ("the chooser has no hive");
+    }
+
+    juce::Point<float> placeOf (int cell)
+    {
+        return HiveLayout (hive().getLocalBounds().toFloat(), 1.0f).centre (cell) + hive().getPosition().toFloat();
     }
 
     int sound = 0;
@@ -170,6 +174,46 @@ TEST_F (GridViews, ClicksDoWhatTheHelpSays)
         // The second press of a double click is none.
         chooser.mouseDown (mouse (placeOf (500), c.keys, 2));
         EXPECT_TRUE (sent().empty());
+    }
+}
+
+TEST_F (GridViews, WhatAMovingPointerDrawsAgainIsAllThatChanged)
+{
+    chooser.setLinks ({ 80.0f, 200.0f, 300.0f }, 440.0f);
+    const auto point = [this] (int cell)
+    {
+        chooser.mouseMove (mouse (cell > 0 ? placeOf (cell) : juce::Point<float> (-1.0f, -1.0f), 0));
+        juce::Thread::sleep (20); // the light moves on, however far
+        juce::Timer::callPendingTimersSynchronously();
+    };
+    const auto picture = [this] { return chooser.createComponentSnapshot (chooser.getLocalBounds()); };
+
+    constexpr int row = grid::columns;
+    constexpr float rounding = 0.02f; // where an edge is cut
+    for (const auto level : { 0, 2 })
+    {
+        show (level);
+        for (const auto& [from, to] : std::initializer_list<std::pair<int, int>>{
+                 { 0, 12 * row + 20 }, // the light goes on
+                 { 12 * row + 20, 12 * row + 21 },
+                 { 12 * row + 21, 3 * row + 2 }, // another category, at the edge
+                 { 3 * row + 2, 24 * row + 42 },
+                 { 24 * row + 42, 0 } })
+        {
+            point (from);
+            hive().setBufferedToImage (true); // keeps all that nobody asks to draw again
+            picture();
+            point (to);
+            const auto kept = picture();
+            hive().setBufferedToImage (false);
+            const auto fresh = picture();
+            int stale = 0;
+            for (int y = 0; y < fresh.getHeight(); ++y)
+                for (int x = 0; x < fresh.getWidth(); ++x)
+                    stale += std::abs (kept.getPixelAt (x, y).getBrightness() - fresh.getPixelAt (x, y).getBrightness())
+                             > rounding;
+            EXPECT_EQ (stale, 0) << "level " << level << ", from " << from << " to " << to;
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #include "editor/EditorSize.h"
 #include "editor/PluginEditor.h"
 #include "tests/editor/MessagePump.h"
+#include "tests/editor/MouseEvents.h"
 #include "tools/SongPlayHead.h"
 #include "tools/host/WindowManagerAtoms.h"
 
@@ -75,11 +76,21 @@ double cpuSeconds()
     return (double) t.tv_sec + 1e-9 * (double) t.tv_nsec;
 }
 
-void runMessages (double seconds)
+/** `hand` is called 60 times a second with the seconds since the start. */
+void runMessages (double seconds, const std::function<void (double)>& hand = {})
 {
-    const auto end = juce::Time::getMillisecondCounterHiRes() + 1000.0 * seconds;
-    while (juce::Time::getMillisecondCounterHiRes() < end)
+    constexpr double periodMs = 1000.0 / 60.0;
+    const auto start = juce::Time::getMillisecondCounterHiRes();
+    auto next = start;
+    for (auto now = start; now < start + 1000.0 * seconds; now = juce::Time::getMillisecondCounterHiRes())
+    {
+        if (hand != nullptr && now >= next)
+        {
+            hand (0.001 * (now - start));
+            next = now + periodMs;
+        }
         juce::dispatchNextMessageOnSystemQueue (false);
+    }
 }
 
 /** Lies above the window and tells when it was painted. */
@@ -108,14 +119,66 @@ struct Window
     std::unique_ptr<juce::AudioProcessorEditor> editor;
 };
 
-void measure (const char* name, double seconds)
+void measure (const juce::String& name, double seconds, const std::function<void (double)>& hand = {})
 {
-    runMessages (1.5);
+    runMessages (1.5, hand);
     const auto cpu = cpuSeconds();
     const auto start = juce::Time::getMillisecondCounterHiRes();
-    runMessages (seconds);
+    runMessages (seconds, hand);
     const auto wall = 0.001 * (juce::Time::getMillisecondCounterHiRes() - start);
     std::cout << name << ": " << 100.0 * (cpuSeconds() - cpu) / wall << " % of the message thread\n";
+}
+
+/** VOLUME, with the sound behind it. */
+PAXE_SG_EDITOR_COMMON& openShape (const Window& window)
+{
+    auto& main = dynamic_cast<PAXEAudioProcessorEditor&> (*window.editor).getMainWindow();
+    const auto& elements = main.getView().getElements();
+    const auto shape = std::ranges::find_if (elements, [] (const auto& e)
+                                             { return e != nullptr && e->finalLabel.starts_with ("VOLUME:"); });
+    main.getView().onEditShape ((int) (shape - elements.begin()), 0.0f, 1.0f);
+    runMessages (1.0);
+    if (main.getView().isVisible() || main.getShapeEditor() == nullptr)
+        throw std::runtime_error ("no shape opened");
+    return *main.getShapeEditor();
+}
+
+template <typename Part>
+Part& partOf (juce::Component& parent)
+{
+    for (auto* child : parent.getChildren())
+        if (auto* part = dynamic_cast<Part*> (child))
+            return *part;
+    throw std::runtime_error ("the shape editor lacks a part");
+}
+
+/** The grid's chooser, and a hand that wanders over its cells. */
+void measureGrid (PAXEAudioProcessor& processor, int width, double seconds)
+{
+    const Window window (processor, width);
+    auto& shapeEditor = openShape (window);
+    auto& chooser = partOf<PAXE_SG_EDITOR_MESHMOD_SCREEN> (shapeEditor);
+    if (! chooser.isVisible()) // it outlives a window
+    {
+        auto& curve = partOf<PAXE_SG_EDITOR_CURVE_GL> (shapeEditor);
+        CurveWindow places;
+        places.setSize (curve.getWidth(), curve.getHeight());
+        const auto button = gridButton (places).getCentre();
+        curve.mouseDown (mouseEventOn (curve, button, button, juce::ModifierKeys::leftButtonModifier));
+        runMessages (2.0);
+    }
+    if (! chooser.isVisible())
+        throw std::runtime_error ("no grid opened");
+
+    const auto name = "grid open at " + juce::String (width) + " pixels, ";
+    measure (name + "pointer at rest", seconds);
+    measure (name + "pointer moving", seconds,
+             [&] (double time)
+             {
+                 const juce::Point at ((float) ((0.5 + 0.4 * std::sin (1.3 * time)) * chooser.getWidth()),
+                                       (float) ((0.5 + 0.3 * std::sin (1.9 * time)) * chooser.getHeight()));
+                 chooser.mouseMove (mouseEventOn (chooser, at, at, 0));
+             });
 }
 } // namespace
 
@@ -151,15 +214,7 @@ int main (int argc, char** argv)
         measure ("song playing, one knob automated", seconds);
         audio.automated = nullptr;
 
-        // VOLUME, with the sound behind it.
-        auto& view = dynamic_cast<PAXEAudioProcessorEditor&> (*window.editor).getMainWindow().getView();
-        const auto& elements = view.getElements();
-        const auto shape = std::ranges::find_if (
-            elements, [] (const auto& e) { return e != nullptr && e->finalLabel.starts_with ("VOLUME:"); });
-        view.onEditShape ((int) (shape - elements.begin()), 0.0f, 1.0f);
-        runMessages (1.0);
-        if (view.isVisible())
-            std::cerr << "no shape opened\n";
+        openShape (window);
         measure ("shape open, song playing", seconds);
         audio.playHead.playing = false;
         measure ("shape open, song stopped", seconds);
@@ -176,5 +231,9 @@ int main (int argc, char** argv)
         runMessages (0.02 * (i % 5));
     }
     std::cout << openings << " more openings: " << total / openings << " ms each, " << longest << " ms at most\n";
+
+    audio.playHead.playing = true;
+    for (const auto width : { 1000, 2000 })
+        measureGrid (processor, width, seconds);
     return 0;
 }

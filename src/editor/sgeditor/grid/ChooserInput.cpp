@@ -31,8 +31,10 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseMove (const juce::MouseEvent& e)
     if (index == hive.pointedCell())
         return;
 
+    const auto titleBefore = title();
     hive.point (index);
-    repaint (0, 0, getWidth(), hive.getY()); // the title names the category
+    if (title() != titleBefore) // it names the category
+        repaint (0, 0, getWidth(), hive.getY());
     if (notes()[field::level] >= 3)
         return;
     preview (index > 0 ? cell : cellOf (level()), index > 0);

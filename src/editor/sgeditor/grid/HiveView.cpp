@@ -72,12 +72,56 @@ void HiveView::show (const Scene& next, Way nextWay, int atCell)
 
 void HiveView::point (int cell)
 {
-    if (std::exchange (pointed, cell) == cell)
+    if (pointed == cell)
         return;
+    repaintLight();
+    repaintLinks();
+    pointed = cell;
     if (cell > 0)
+    {
+        const auto isSameBand = grid::categoryOf (cell) == grid::categoryOf (lastPointed);
+        if (! isSameBand)
+            repaintBand();
         lastPointed = cell;
+        if (! isSameBand)
+            repaintBand();
+    }
+    repaintLight();
+    repaintLinks();
     animation.start();
-    repaint();
+}
+
+/** Around the cell that is pointed at, or was. */
+void HiveView::repaintLight()
+{
+    const auto side = 2.0f * (haloColumns + 1.0f) * layout.columnWidth() + 4.0f;
+    repaint (
+        juce::Rectangle<float> (side, side).withCentre (layout.centre (lastPointed)).getSmallestIntegerContainer());
+}
+
+void HiveView::repaintBand()
+{
+    if (scene.level > 0)
+        return;
+    const auto height = bandHeight (grid::categoryOf (lastPointed));
+    repaint (getLocalBounds().toFloat().withTop (height.getStart()).withBottom (height.getEnd() + 1.0f).toNearestInt());
+}
+
+/** In pieces: a link runs across the whole hive, and most of the box around it stays as it is. */
+void HiveView::repaintLinks()
+{
+    constexpr int pieces = 10;
+    for (const auto& link : links())
+    {
+        const auto length = link.line.getLength();
+        auto from = link.line.getPointAlongPath (0.0f);
+        for (int i = 1; i <= pieces; ++i)
+        {
+            const auto to = link.line.getPointAlongPath (length * (float) i / (float) pieces);
+            repaint (juce::Rectangle<float> (from, to).expanded (linkWidth() + 1.0f).getSmallestIntegerContainer());
+            from = to;
+        }
+    }
 }
 
 void HiveView::setLinks (std::array<float, 3> levels, float curve)
@@ -122,7 +166,13 @@ void HiveView::sendOff (int cell)
 
 bool HiveView::advance (float seconds)
 {
-    auto moves = follow (pointedFade, pointed > 0, fadePerSecond, seconds);
+    const auto fades = follow (pointedFade, pointed > 0, fadePerSecond, seconds);
+    if (fades)
+    {
+        repaintLight();
+        repaintBand();
+    }
+    auto moves = false;
     if (way != Way::none)
     {
         moves = true;
@@ -140,7 +190,7 @@ bool HiveView::advance (float seconds)
     }
     if (moves)
         repaint();
-    return moves && isShowing();
+    return (fades || moves) && isShowing();
 }
 
 //======================================================================================================================
@@ -206,7 +256,16 @@ void HiveView::refreshCell (int cell)
     g.reduceClipRegion (hexagon);
     g.fillAll (juce::Colour (look::panel));
     drawCell (g, cell);
-    repaint();
+    repaint (hexagon.getBounds().getSmallestIntegerContainer());
+}
+
+/** Of its rows, with what is drawn around the cells. */
+juce::Range<float> HiveView::bandHeight (int category) const
+{
+    const auto rows = rowsOf (category);
+    const auto reach = layout.radius() + 1.0f;
+    return { std::floor (layout.centre (rows.getStart() * grid::columns).y - reach),
+             layout.centre ((rows.getEnd() - 1) * grid::columns).y + reach };
 }
 
 void HiveView::drawBand (juce::Graphics& g, int category) const
@@ -311,14 +370,13 @@ void HiveView::paintPointed (juce::Graphics& g)
         if (scene.level == 0)
         {
             const auto category = grid::categoryOf (lastPointed);
-            const auto rows = rowsOf (category);
-            const auto top = std::floor (layout.centre (rows.getStart() * grid::columns).y - radius - 1.0f);
-            const auto bottom = layout.centre ((rows.getEnd() - 1) * grid::columns).y + radius + 1.0f;
+            const auto height = bandHeight (category);
+            const auto top = height.getStart();
             auto& band = bands[(size_t) category];
             if (band.isNull())
             {
                 band = juce::Image (juce::Image::ARGB, pictures[0].getWidth(),
-                                    juce::roundToInt (pixelScale * (bottom - top)), true);
+                                    juce::roundToInt (pixelScale * height.getLength()), true);
                 juce::Graphics inside (band);
                 inside.addTransform (juce::AffineTransform::translation (0.0f, -top).scaled (pixelScale));
                 drawBand (inside, category);
@@ -357,7 +415,7 @@ void HiveView::paintPointed (juce::Graphics& g)
     if (pointed > 0)
     {
         const auto at = layout.centre (pointed);
-        paintLinks (g, at);
+        paintLinks (g);
         const auto size = juce::jmax (8.0f, 1.55f * radius);
         const auto cell = gridArt::hexagon (at, size);
         g.setColour (colour);
@@ -384,28 +442,39 @@ void HiveView::paintPointed (juce::Graphics& g)
 }
 
 /** To the rows of the levels that are chosen, and to the curve that sounds. */
-void HiveView::paintLinks (juce::Graphics& g, Point from) const
+std::vector<HiveView::Link> HiveView::links() const
 {
-    const auto tie = [&] (float height, juce::Colour colour, float alpha)
+    std::vector<Link> all;
+    const auto from = layout.centre (pointed);
+    const auto add = [&] (float height, juce::Colour colour)
     {
-        if (height < 0.0f)
+        if (pointed <= 0 || height < 0.0f)
             return;
         const Point to ((float) getWidth(), juce::jlimit (0.0f, (float) getHeight(), height));
         const auto bend = 0.45f * (to.x - from.x);
-        juce::Path line, dashes;
+        juce::Path line;
         line.startNewSubPath (from);
         line.cubicTo (from.translated (bend, 0.0f), to.translated (-bend, 0.0f), to);
-        const auto unit = juce::jmax (3.0f, 0.55f * layout.radius());
-        const float pattern[]{ unit, 0.8f * unit };
-        juce::PathStrokeType (juce::jmax (1.2f, 0.17f * layout.radius()), juce::PathStrokeType::curved,
-                              juce::PathStrokeType::rounded)
-            .createDashedStroke (dashes, line, pattern, 2);
-        g.setColour (colour.withAlpha (alpha));
-        g.fillPath (dashes);
+        all.push_back ({ line, colour });
     };
 
     for (int level = 0; level <= scene.level; ++level)
-        tie (linkLevels[(size_t) level], gridArt::levelColour (level, scene.accent),
-             level == scene.level ? 0.9f : 0.5f);
-    tie (linkCurve, white, 0.8f);
+        add (linkLevels[(size_t) level],
+             gridArt::levelColour (level, scene.accent).withAlpha (level == scene.level ? 0.9f : 0.5f));
+    add (linkCurve, white.withAlpha (0.8f));
+    return all;
+}
+
+void HiveView::paintLinks (juce::Graphics& g) const
+{
+    const auto unit = juce::jmax (3.0f, 0.55f * layout.radius());
+    const float pattern[]{ unit, 0.8f * unit };
+    const juce::PathStrokeType stroke (linkWidth(), juce::PathStrokeType::curved, juce::PathStrokeType::rounded);
+    for (const auto& link : links())
+    {
+        juce::Path dashes;
+        stroke.createDashedStroke (dashes, link.line, pattern, 2);
+        g.setColour (link.colour);
+        g.fillPath (dashes);
+    }
 }

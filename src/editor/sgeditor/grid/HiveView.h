@@ -65,6 +65,21 @@ private:
         taken
     };
 
+    /** From the pointed cell to the edge. */
+    struct Link
+    {
+        juce::Path line;
+        juce::Colour colour;
+    };
+    std::vector<Link> links() const;
+    float linkWidth() const { return juce::jmax (1.2f, 0.17f * layout.radius()); }
+
+    // A moving pointer changes little of the picture: only that is drawn again.
+    void repaintLight();
+    void repaintBand();
+    void repaintLinks();
+    juce::Range<float> bandHeight (int category) const;
+
     bool advance (float seconds);
     juce::Colour light() const;
     void drawPicture (float scale);
@@ -75,7 +90,7 @@ private:
     void refreshCell (int cell);
     void paintWay (juce::Graphics&);
     void paintPointed (juce::Graphics&);
-    void paintLinks (juce::Graphics&, juce::Point<float> from) const;
+    void paintLinks (juce::Graphics&) const;
     void paintCopy (juce::Graphics&, const juce::Image&, juce::AffineTransform, float alpha) const;
 
     Scene scene;

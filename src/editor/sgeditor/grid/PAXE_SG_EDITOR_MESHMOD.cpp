@@ -52,13 +52,22 @@ void PAXE_SG_EDITOR_MESHMOD::nodeChanged()
 {
     if (! node.isGridMade())
         return;
-    if (std::exchange (shownLevel, level()) != level())
+    const auto isNewLevel = std::exchange (shownLevel, level()) != level();
+    if (isNewLevel)
     {
         reached = 0.0f;
         animation.start();
     }
     curve.repaint();
-    repaint();
+
+    // Of a cell that is only listened to, one row tells.
+    const std::array cells{ cellOf (0), cellOf (1), cellOf (2) };
+    const auto isNewCell = std::exchange (shownCells, cells) != cells;
+    const auto isNewAccent = std::exchange (shownAccent, node.accent()) != node.accent();
+    if (isNewLevel || isNewCell || isNewAccent)
+        repaint();
+    else if (level() < rows)
+        repaint (rowBox (level()).getSmallestIntegerContainer());
 }
 
 void PAXE_SG_EDITOR_MESHMOD::valuesArrived (const shapeMessage::NodeValues& values)

@@ -80,6 +80,8 @@ private:
     Place pointed;
     bool shiftHeld = false;
     int shownLevel = 0;
+    std::array<int, 3> shownCells{};
+    juce::Colour shownAccent;
     float reached = 1.0f; // 0 to 1, while a level comes or goes
     Animation animation;
     Dialogs dialogs{ *this };

@@ -27,8 +27,11 @@ struct GridNotes
 
 void PAXE_SHAPE_PREVIEW_CONTAINER::setShape (const PAXE_SHAPE_Store& shape)
 {
+    const auto looksTheSame = shape.segments == shown_shape.segments && shape.eS == shown_shape.eS
+                              && shape.ST == shown_shape.ST && shape.SP == shown_shape.SP;
     shown_shape = shape;
-    repaint();
+    if (! looksTheSame)
+        repaint();
 }
 
 void PAXE_SHAPE_PREVIEW_CONTAINER::setActive (bool isActiveNow)
