@@ -35,6 +35,16 @@ juce::Range<int> rowsOf (int category)
 }
 
 float smooth (float x) { return x * x * (3.0f - 2.0f * x); }
+
+/** Draws within a box. For each path the framework prepares as many lines as the clip is high, so a small one is worth
+    it. */
+template <typename Draw>
+void drawWithin (juce::Graphics& g, juce::Rectangle<float> box, const Draw& draw)
+{
+    const juce::Graphics::ScopedSaveState state (g);
+    if (g.reduceClipRegion (box.getSmallestIntegerContainer().expanded (1)))
+        draw();
+}
 } // namespace
 
 HiveView::HiveView()
@@ -110,7 +120,7 @@ void HiveView::repaintBand()
 /** In pieces: a link runs across the whole hive, and most of the box around it stays as it is. */
 void HiveView::repaintLinks()
 {
-    constexpr int pieces = 10;
+    constexpr int pieces = 4;
     for (const auto& link : links())
     {
         const auto length = link.line.getLength();
@@ -402,14 +412,18 @@ void HiveView::paintPointed (juce::Graphics& g)
             paintCopy (g, halo, juce::AffineTransform::translation (corner.x, corner.y), pointedFade);
         }
         else if (pointed > 0)
-            drawHalo (g, lastPointed);
+        {
+            const auto side = 2.0f * (haloColumns + 1.0f) * layout.columnWidth();
+            drawWithin (g, juce::Rectangle<float> (side, side).withCentre (at), [&] { drawHalo (g, lastPointed); });
+        }
     }
 
     if (scene.chosen > 0)
     {
+        const auto cell = gridArt::hexagon (layout.centre (scene.chosen), 1.1f * radius);
+        const auto width = juce::jmax (1.2f, 0.2f * radius);
         g.setColour (colour);
-        g.strokePath (gridArt::hexagon (layout.centre (scene.chosen), 1.1f * radius),
-                      juce::PathStrokeType (juce::jmax (1.2f, 0.2f * radius)));
+        drawWithin (g, cell.getBounds().expanded (width), [&] { g.strokePath (cell, juce::PathStrokeType (width)); });
     }
 
     if (pointed > 0)
@@ -418,12 +432,17 @@ void HiveView::paintPointed (juce::Graphics& g)
         paintLinks (g);
         const auto size = juce::jmax (8.0f, 1.55f * radius);
         const auto cell = gridArt::hexagon (at, size);
-        g.setColour (colour);
-        g.fillPath (cell);
-        g.setColour (white);
-        g.strokePath (cell, juce::PathStrokeType (juce::jmax (1.2f, 0.11f * size)));
-        g.setColour (juce::Colours::black.withAlpha (0.8f));
-        g.fillPath (gridArt::speaker(), juce::AffineTransform::scale (0.52f * size).translated (at));
+        const auto width = juce::jmax (1.2f, 0.11f * size);
+        drawWithin (g, cell.getBounds().expanded (width),
+                    [&]
+                    {
+                        g.setColour (colour);
+                        g.fillPath (cell);
+                        g.setColour (white);
+                        g.strokePath (cell, juce::PathStrokeType (width));
+                        g.setColour (juce::Colours::black.withAlpha (0.8f));
+                        g.fillPath (gridArt::speaker(), juce::AffineTransform::scale (0.52f * size).translated (at));
+                    });
     }
 
     if (flight > 0.0f)
@@ -475,6 +494,6 @@ void HiveView::paintLinks (juce::Graphics& g) const
         juce::Path dashes;
         stroke.createDashedStroke (dashes, link.line, pattern, 2);
         g.setColour (link.colour);
-        g.fillPath (dashes);
+        drawWithin (g, dashes.getBounds(), [&] { g.fillPath (dashes); });
     }
 }
