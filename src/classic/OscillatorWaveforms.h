@@ -2,6 +2,8 @@
 
 #include "classic/MipMapFlt.h"
 
+#include <vector>
+
 /** The waveforms of all oscillators, in the order that presets know and the value texts name. */
 struct OscillatorWaveform
 {

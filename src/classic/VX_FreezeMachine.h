@@ -4,6 +4,10 @@
 #include "classic/SliceMix.h"
 #include "dsp/effects/sfreeze/SpectralFreeze.h"
 
+#include <array>
+#include <span>
+#include <vector>
+
 /** Freezes up to four moments of the sound, one after the other as its control rises, and plays them in place of the
     sound. A window can wander over them. Owned by its slot. Audio thread. */
 class VX_FreezeMachine final : public EffectModule

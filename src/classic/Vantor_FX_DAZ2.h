@@ -5,6 +5,8 @@
 #include "classic/EffectModule.h"
 #include "classic/SliceMix.h"
 
+#include <array>
+
 /** Records each sound that comes by into a slot of its own, and has them sorted, cut and written to files. The sound
     passes. Owned by its slot. Audio thread. */
 class Vantor_FX_DAZ2 final : public EffectModule

@@ -6,6 +6,8 @@
 
 #include <juce_dsp/juce_dsp.h>
 
+#include <array>
+
 /** A waveshaper that bends the sound by a drawn shape: the one that plays above its first parameter for it. Owned by
    its slot. Audio thread. */
 class Vantor_FX_Distortion final : public EffectModule

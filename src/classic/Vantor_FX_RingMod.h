@@ -6,6 +6,8 @@
 #include "classic/SliceMix.h"
 #include "dsp/mix/Glide.h"
 
+#include <array>
+
 /** Ring and amplitude modulation: an oscillator on a note multiplies the sound or takes its place. The note can glide,
    and the level of the sound can bend it. Owned by its slot. Audio thread. */
 class Vantor_FX_RingMod final : public EffectModule

@@ -6,6 +6,9 @@
 #include "editor/widgets/Dialogs.h"
 #include "tables/Preferences.h"
 
+#include <array>
+#include <memory>
+
 /** The component that fills the editor: the preset browser and, below it, the main view, or the shape editor over both.
    It lays them out, fades the window in, and passes on what the engine and the components say. Owned by the editor;
    message thread. */

@@ -5,6 +5,8 @@
 
 #include <juce_graphics/juce_graphics.h>
 
+#include <vector>
+
 /** Where the parts of a control lie, shared by drawing and mouse. Fractions of the view unless a size is given. */
 
 constexpr bool isKnob (int kind) { return kind >= 17 && kind <= 19; }

@@ -3,17 +3,19 @@
 #include "bus/POST_COMMAND.h"
 #include "chain/FFX_Element.h"
 #include "chain/MIDIMAP_Structure.h"
+#include "editor/ShapeDrawing.h"
 #include "editor/mainview/ArcLayer.h"
 #include "editor/mainview/ElementGeometry.h"
 #include "editor/mainview/HostParameters.h"
 #include "editor/widgets/Dialogs.h"
-#include "editor/widgets/ShapeDrawing.h"
 #include "modulation/PAXE_SHAPE_Store.h"
 #include "tables/UserLocks.h"
 
 #include <array>
 #include <functional>
+#include <memory>
 #include <optional>
+#include <vector>
 
 struct VISUALIZER_for_WTS_Structure;
 

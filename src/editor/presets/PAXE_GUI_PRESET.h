@@ -8,6 +8,8 @@
 #include "editor/widgets/PAXE_HELP.h"
 #include "editor/widgets/PAXE_VUMETER.h"
 
+#include <functional>
+
 /** The preset browser: the strip above the main view with presets, meters, lock, MIDI learn, help and settings. Owned
     by the main window. Message thread.
 

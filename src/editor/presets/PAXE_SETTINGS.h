@@ -6,6 +6,10 @@
 #include "editor/widgets/PAXE_SG_SELECTOR.h"
 #include "tables/Preferences.h"
 
+#include <array>
+#include <functional>
+#include <memory>
+
 /** The page of switches for the user's preferences. It opens below the strip, over the main view, so that its words are
     readable at every size of the window. Owned by the preset browser; message thread.
 

@@ -1,5 +1,6 @@
 #include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
 
+#include "editor/widgets/Look.h"
 #include "tables/Preferences.h"
 
 namespace
@@ -20,7 +21,7 @@ PAXE_SG_EDITOR_COMMON::PAXE_SG_EDITOR_COMMON()
 
 PAXE_SG_EDITOR_COMMON::~PAXE_SG_EDITOR_COMMON() { stopTimer(); }
 
-void PAXE_SG_EDITOR_COMMON::paint (juce::Graphics& g) { g.fillAll (juce::Colour (0xff0b0e12)); }
+void PAXE_SG_EDITOR_COMMON::paint (juce::Graphics& g) { g.fillAll (juce::Colour (look::ground)); }
 
 void PAXE_SG_EDITOR_COMMON::resized()
 {

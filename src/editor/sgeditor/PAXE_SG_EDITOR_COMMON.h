@@ -7,6 +7,10 @@
 #include "editor/sgeditor/library/PAXE_SG_EDITOR_LOAD.h"
 #include "editor/sgeditor/panel/PAXE_SG_EDITOR_PROPS.h"
 
+#include <array>
+#include <functional>
+#include <vector>
+
 /** The shape editor: one node's shapes, large, over the whole window. It owns the node's copy and all parts, says which
    of them are seen, carries out what they ask of each other and speaks with the engine. Owned by the main window, from
    the first shape that is opened on. Message thread.

@@ -11,6 +11,7 @@
           PAXE_SG_EDITOR_PROPS          the panel beside it: tools, shapes of the node, MORPH
           PAXE_SG_EDITOR_LOAD           the library of shapes, over everything
           PAXE_SG_EDITOR_MESHMOD_SCREEN the grid's chooser, in the curve's place
+          PAXE_SG_EDITOR_MESHMOD        where in the grid the shape comes from, in the place of the panel's tools
 
     The parts don't know each other. All know the node (EditedNode), hear of its changes (ShapeEditorPart) and ask the
    frame for what concerns others (ShapeEditorFrame). */

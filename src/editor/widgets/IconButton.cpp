@@ -8,6 +8,13 @@ constexpr float lineWidth = 1.5f; // in the icon's units
 const juce::Colour resting (0xff7f878f), lit (0xffdfe4e8), dimmed (0xff363c42);
 } // namespace
 
+void Icon::draw (juce::Graphics& g, const juce::AffineTransform& toPixels) const
+{
+    g.fillPath (solid, toPixels);
+    const auto width = juce::jmax (1.0f, lineWidth * toPixels.mat00);
+    g.strokePath (lines, { width, juce::PathStrokeType::curved, juce::PathStrokeType::rounded }, toPixels);
+}
+
 IconButton::IconButton (Icon i, int topic)
     : HoverPart (topic)
     , icon (std::move (i))
@@ -60,11 +67,8 @@ juce::AffineTransform IconButton::toPixels() const
 
 void IconButton::paint (juce::Graphics& g)
 {
-    const auto transform = toPixels();
     g.setColour (colour());
-    g.fillPath (icon.solid, transform);
-    const auto width = juce::jmax (1.0f, lineWidth * transform.mat00);
-    g.strokePath (icon.lines, { width, juce::PathStrokeType::curved, juce::PathStrokeType::rounded }, transform);
+    icon.draw (g, toPixels());
 }
 
 void IconButton::mouseDown (const juce::MouseEvent& e)

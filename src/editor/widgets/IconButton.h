@@ -3,10 +3,15 @@
 #include "editor/widgets/Animation.h"
 #include "editor/widgets/HoverPart.h"
 
+#include <functional>
+
 /** What a button shows: thin lines and filled parts in a square of 24 units. */
 struct Icon
 {
     juce::Path lines, solid;
+
+    /** In the colour that is set. */
+    void draw (juce::Graphics&, const juce::AffineTransform& toPixels) const;
 };
 
 /** A button that is a drawing. It lights up under the pointer and flashes when pressed. Message thread. */

@@ -4,6 +4,7 @@
 #include "editor/widgets/HoverPart.h"
 
 #include <array>
+#include <functional>
 
 /** A lying level meter of two channels. Under the pointer, and while it is selected, it shows a scale and the peaks in
     dB. Its owner raises the levels; they fall by themselves. Message thread. */

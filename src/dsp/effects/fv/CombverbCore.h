@@ -5,6 +5,8 @@
 
 #include "dsp/core/Vf32.h"
 
+#include <array>
+
 namespace afx::pi::fv
 {
 

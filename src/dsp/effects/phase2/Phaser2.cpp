@@ -8,6 +8,9 @@
 #include "dsp/mix/Glide.h"
 #include "dsp/mix/Mix.h"
 
+#include <array>
+#include <string_view>
+
 namespace afx::pi::phase2
 {
 namespace

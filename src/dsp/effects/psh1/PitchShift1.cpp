@@ -3,6 +3,10 @@
 #include "dsp/dly/DelayLine.h"
 #include "dsp/mix/Mix.h"
 
+#include <array>
+#include <cmath>
+#include <span>
+
 namespace afx::pi::psh1
 {
 namespace

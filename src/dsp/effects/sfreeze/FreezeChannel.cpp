@@ -2,6 +2,10 @@
 
 #include "dsp/mix/Mix.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 namespace afx::pi::sfreeze
 {
 namespace

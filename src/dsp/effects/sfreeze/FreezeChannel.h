@@ -5,6 +5,8 @@
 #include "dsp/effects/sfreeze/SpectrumFilter.h"
 #include "dsp/mix/Fade.h"
 
+#include <array>
+
 namespace afx::pi::sfreeze
 {
 

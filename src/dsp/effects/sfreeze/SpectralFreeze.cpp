@@ -1,5 +1,7 @@
 #include "dsp/effects/sfreeze/SpectralFreeze.h"
 
+#include <algorithm>
+
 namespace afx::pi::sfreeze
 {
 namespace

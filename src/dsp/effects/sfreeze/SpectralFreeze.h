@@ -3,6 +3,8 @@
 #include "dsp/afx/piapi/PluginInterface.h"
 #include "dsp/effects/sfreeze/FreezeChannel.h"
 
+#include <array>
+
 namespace afx::pi::sfreeze
 {
 

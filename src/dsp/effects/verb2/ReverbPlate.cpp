@@ -2,6 +2,7 @@
 
 #include "dsp/core/Hash.h"
 
+#include <cmath>
 #include <numeric>
 #include <utility>
 

@@ -4,6 +4,7 @@
 #include "dsp/effects/verb2/Delays.h"
 #include "dsp/iir/Band.h"
 
+#include <array>
 #include <cstdint>
 
 namespace afx::pi::verb2

@@ -5,6 +5,10 @@
 #include "dsp/mix/Fade.h"
 #include "dsp/mix/Mix.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 namespace afx::pi::vfreeze
 {
 namespace

@@ -2,6 +2,8 @@
 
 #include "modulation/PAXE_SHAPE.h"
 
+#include <optional>
+
 /** A block of a shape, taken out to be put elsewhere. Every result is made from the shape as it was, so a drag never
     adds up. Message thread. */
 class BlockEdit

@@ -5,6 +5,8 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include <initializer_list>
+
 struct CurveState;
 
 /** What a press would do where the pointer is, or what the hand does at present. Help line and cursor tell it. */

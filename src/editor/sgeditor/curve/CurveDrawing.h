@@ -2,6 +2,9 @@
 
 #include "editor/sgeditor/curve/CurveState.h"
 
+#include <array>
+#include <initializer_list>
+
 /** Draws the curve editor, in layers that are drawn again only when what they show changes: the play position moves
    over pictures that rest. Owned by the curve, which says what changed. Message thread. */
 class CurveDrawing final : public juce::Component
@@ -89,5 +92,5 @@ private:
     float flash_fade = 0.0f, refuse_fade = 0.0f;
     juce::String caption;
     bool is_caption_held = false;
-    float caption_fade = 0.0f, zoom_hover = 0.0f, block_hover = 0.0f;
+    float caption_fade = 0.0f, zoom_hover = 0.0f;
 };

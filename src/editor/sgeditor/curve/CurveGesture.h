@@ -2,6 +2,8 @@
 
 #include "editor/sgeditor/curve/CurveState.h"
 
+#include <memory>
+
 /** Where the hand is during a gesture. */
 struct CurvePointer
 {

@@ -6,6 +6,8 @@
 #include "editor/sgeditor/curve/Pencil.h"
 #include "editor/sgeditor/curve/WorkingShape.h"
 
+#include <optional>
+
 /** All that the curve editor has in hand. Gestures change it, the drawing reads it, the curve owns it. Message thread.
  */
 struct CurveState

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/widgets/ShapeDrawing.h"
+#include "editor/ShapeDrawing.h"
 
 /** Which part of the shape is on screen, and where: canvas, zoom and the bar that shows and moves it. Owned by the
     curve; message thread.

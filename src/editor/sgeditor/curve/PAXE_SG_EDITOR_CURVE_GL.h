@@ -5,6 +5,10 @@
 #include "editor/sgeditor/curve/CurveGesture.h"
 #include "editor/widgets/Animation.h"
 
+#include <functional>
+#include <memory>
+#include <optional>
+
 /** The selected shape of the open node, to be drawn by hand. Owned by the frame; message thread.
 
         CurveState     what is edited, how much of it is shown, with which tool

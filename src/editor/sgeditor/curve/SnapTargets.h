@@ -2,6 +2,9 @@
 
 #include "modulation/PAXE_SHAPE.h"
 
+#include <optional>
+#include <vector>
+
 /** Where things stop when they are moved along x: points, grid lines, and grid lines shifted as far as a place lies off
     them. Each list rises. Message thread. */
 namespace snapTargets

@@ -4,6 +4,9 @@
 #include "modulation/ChangesManager.h"
 #include "modulation/PAXE_SHAPE.h"
 
+#include <functional>
+#include <optional>
+
 /** The shape under the hand: a copy of the node's selected shape that can be edited, with its undo. The only way from
     the curve into the node and on to the engine. Owned by the curve; message thread.
 

@@ -102,13 +102,3 @@ Icon gridArt::up()
     icon.lines.lineTo (18.2f, 11.0f);
     return icon;
 }
-
-Icon gridArt::close()
-{
-    Icon icon;
-    icon.lines.startNewSubPath (6.5f, 6.5f);
-    icon.lines.lineTo (17.5f, 17.5f);
-    icon.lines.startNewSubPath (17.5f, 6.5f);
-    icon.lines.lineTo (6.5f, 17.5f);
-    return icon;
-}

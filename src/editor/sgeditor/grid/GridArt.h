@@ -5,6 +5,9 @@
 /** What both views of the grid draw with. Message thread. */
 namespace gridArt
 {
+/** What the grid marks and says. */
+inline const juce::Colour gold (0xffffd07a);
+
 /** The light of a level: the node's own colour for styles, then gold and mint. */
 juce::Colour levelColour (int level, juce::Colour accent);
 
@@ -28,5 +31,4 @@ juce::Path speaker();
 Icon people();
 Icon clock();
 Icon up();
-Icon close();
 } // namespace gridArt

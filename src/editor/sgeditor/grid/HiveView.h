@@ -4,6 +4,7 @@
 #include "editor/widgets/Animation.h"
 
 #include <array>
+#include <functional>
 
 /** A hive of the grid as a picture: its cells, the one under the pointer, where the user has been, and the way from one
     level to the next. Knows neither node nor engine; the chooser tells it what to show. The cells are drawn once for

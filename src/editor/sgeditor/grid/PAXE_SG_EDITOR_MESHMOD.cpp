@@ -1,9 +1,9 @@
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
 
+#include "editor/ShapeDrawing.h"
 #include "editor/sgeditor/grid/GridArt.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Look.h"
-#include "editor/widgets/ShapeDrawing.h"
 #include "editor/widgets/Typeface.h"
 #include "modulation/GridMessages.h"
 
@@ -15,17 +15,13 @@ constexpr int rows = 3;
 constexpr float rowGap = 0.07f;     // of a row's height
 constexpr float titleShare = 0.06f; // of the panel's height
 constexpr float rowsShare = 0.65f;
-const juce::Colour gold (0xffffd07a);
 
 void drawIcon (juce::Graphics& g, const Icon& icon, juce::Rectangle<float> box, juce::Colour colour)
 {
     const auto scale = juce::jmin (box.getWidth(), box.getHeight()) / 24.0f;
     const auto place = juce::AffineTransform::translation (-12.0f, -12.0f).scaled (scale).translated (box.getCentre());
     g.setColour (colour);
-    g.fillPath (icon.solid, place);
-    g.strokePath (icon.lines,
-                  { juce::jmax (1.0f, 1.5f * scale), juce::PathStrokeType::curved, juce::PathStrokeType::rounded },
-                  place);
+    icon.draw (g, place);
 }
 } // namespace
 
@@ -174,7 +170,7 @@ void PAXE_SG_EDITOR_MESHMOD::paint (juce::Graphics& g)
         return;
 
     g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 0.032f * (float) getHeight())));
-    g.setColour (gold);
+    g.setColour (gridArt::gold);
     g.drawText (juce::translate ("MESHMOD SESSION"),
                 getLocalBounds().toFloat().withHeight (0.045f * (float) getHeight()), juce::Justification::centredLeft,
                 false);
@@ -194,7 +190,7 @@ void PAXE_SG_EDITOR_MESHMOD::paint (juce::Graphics& g)
     const auto text = level() == 0   ? "RIGHT-CLICK\n\nTO\n\nADJUST RATE"
                       : level() == 1 ? (hasBusyRows ? "RELAXED on TOP\n-\nBUSY on BOTTOM" : "")
                                      : "";
-    g.setColour (gold.withAlpha (0.75f * reached));
+    g.setColour (gridArt::gold.withAlpha (0.75f * reached));
     g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 0.075f * (float) getWidth())));
     g.drawFittedText (juce::translate (text), rest.reduced (0.06f * (float) getWidth()).toNearestInt(),
                       juce::Justification::centred, 5, 0.7f);
@@ -239,7 +235,7 @@ void PAXE_SG_EDITOR_MESHMOD::paintRow (juce::Graphics& g, int row) const
     const auto foot = shiftHeld  ? hive
                       : row == 0 ? juce::translate (grid::categoryNames[(size_t) grid::categoryOf (index)].data())
                                  : juce::String();
-    g.setColour (shiftHeld ? colour : gold);
+    g.setColour (shiftHeld ? colour : gridArt::gold);
     g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 0.125f * height)));
     g.drawText (foot, hiveBox (row), juce::Justification::centred, false);
 
@@ -254,7 +250,7 @@ void PAXE_SG_EDITOR_MESHMOD::paintRow (juce::Graphics& g, int row) const
         return;
     const auto strength = [this] (Spot spot) { return pointed.spot == spot ? 1.0f : 0.4f; };
     if (level() > 0)
-        drawIcon (g, row < level() ? gridArt::up() : gridArt::close(), backBox (row).reduced (0.12f * height),
+        drawIcon (g, row < level() ? gridArt::up() : icons::close(), backBox (row).reduced (0.12f * height),
                   colour.withAlpha (strength (Spot::back)));
     if (isCurrent)
         drawIcon (g, icons::die(), stepBox (row).reduced (0.11f * height), colour.withAlpha (strength (Spot::step)));

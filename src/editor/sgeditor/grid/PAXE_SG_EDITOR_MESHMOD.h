@@ -1,9 +1,9 @@
 #pragma once
 
+#include "editor/ShapeDrawing.h"
 #include "editor/sgeditor/EditedNode.h"
 #include "editor/sgeditor/ShapeEditorParts.h"
 #include "editor/widgets/Animation.h"
-#include "editor/widgets/ShapeDrawing.h"
 
 /** Where in the grid the shape that plays comes from: a row each for its style, its variation and its morph, and the
     curve that they make. It takes the place of the panel's tools while the grid shapes the node, asks the engine for

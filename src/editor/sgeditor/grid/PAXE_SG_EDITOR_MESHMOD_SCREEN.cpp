@@ -13,8 +13,6 @@ namespace
 constexpr float drawnHeight = 462.0f; // of the chooser in a window that is 1000 pixels wide
 constexpr float splashSeconds = 1.1f;
 
-const juce::Colour gold (0xffffd07a);
-
 juce::File helpOffFile() { return userFolders::_get_path_QOLT_SHAPES_MESHMOD().getChildFile ("HELP.txt"); }
 juce::File traceOnFile() { return userFolders::_get_path_QOLT_SHAPES_MESHMOD().getChildFile ("TRACE.txt"); }
 
@@ -70,7 +68,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::paint (juce::Graphics& g)
         return IconButton::paint (g);
 
     const auto box = getLocalBounds().toFloat();
-    const auto colour = gold.interpolatedWith (juce::Colours::white, isHovered() ? 0.6f : 0.0f);
+    const auto colour = gridArt::gold.interpolatedWith (juce::Colours::white, isHovered() ? 0.6f : 0.0f);
     const auto cross = juce::Rectangle<float> (0.42f * box.getHeight(), 0.42f * box.getHeight())
                            .withCentre ({ box.getRight() - 0.5f * box.getHeight(), box.getCentreY() });
     g.setColour (colour);
@@ -337,7 +335,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
     g.drawText (title(), titleBox, juce::Justification::centred, false);
     if (noticeFade > 0.0f)
     {
-        g.setColour (gold.withAlpha (std::sqrt (noticeFade)));
+        g.setColour (gridArt::gold.withAlpha (std::sqrt (noticeFade)));
         g.drawText (notice, titleBox, juce::Justification::centred, false);
     }
 

@@ -5,6 +5,10 @@
 #include "editor/sgeditor/grid/HiveView.h"
 #include "modulation/GridMessages.h"
 
+#include <array>
+#include <optional>
+#include <vector>
+
 /** The chooser of the grid, which takes the place of the curve while the grid shapes the node: one hive of cells on one
     of three levels. Pointing at a cell plays it, a click keeps it. It changes nothing itself: it asks the engine and
     shows the node that comes back. Owned by the frame; message thread.

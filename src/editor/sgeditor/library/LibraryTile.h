@@ -4,6 +4,10 @@
 #include "modulation/SG.h"
 #include "modulation/ShapeSets.h"
 
+#include <functional>
+#include <memory>
+#include <vector>
+
 /** A shape or a set of shapes in the library, to be looked at, dragged and rated. A set plays its morph under the
     pointer. Owned by the library; message thread. */
 class LibraryTile final : public PAXE_SHAPE_PREVIEW_CONTAINER

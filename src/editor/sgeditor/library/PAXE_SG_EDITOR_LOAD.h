@@ -6,6 +6,9 @@
 #include "editor/sgeditor/tiles/PAXE_ARRAY.h"
 #include "editor/widgets/PAXE_SG_SELECTOR.h"
 
+#include <memory>
+#include <vector>
+
 /** The library: shapes of the factory and the user's own sets, to be seen, rated and taken, beside the shapes of the
    open node. Owned by the frame; message thread.
 

@@ -2,6 +2,8 @@
 
 #include "editor/widgets/IconButton.h"
 
+#include <functional>
+
 /** A button of the panel: a plate with a drawing or a short text on it. Owned by the panel; message thread. */
 class PAXE_SG_EDITOR_BUTTON final : public IconButton
 {

@@ -7,6 +7,9 @@
 #include "editor/sgeditor/tiles/PAXE_ARRAY.h"
 #include "editor/widgets/PAXE_HELP.h"
 
+#include <memory>
+#include <vector>
+
 /** The panel beside the curve: its tools, the shapes of the node and the morph between them. Owned by the frame;
    message thread.
 

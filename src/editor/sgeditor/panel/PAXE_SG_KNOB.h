@@ -4,6 +4,8 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include <functional>
+
 /** A round knob for a value from 0 to 1: dragged up and down, or turned with the wheel. The pointer follows the hand,
    the ring what the engine says. Owned by the panel; message thread. */
 class PAXE_SG_KNOB final : public juce::Component

@@ -3,6 +3,8 @@
 #include "editor/sgeditor/tiles/PAXE_SHAPE_PREVIEW_CONTAINER.h"
 #include "editor/sgeditor/tiles/PAXE_SHAPE_PREVIEW_CONTAINER_RATE.h"
 
+#include <functional>
+
 /** One shape of the open node, with a cross to delete it and its speed. The tile itself takes no clicks: its column
     does, which also moves it. Owned by the column; message thread. */
 class NodeTile final : public PAXE_SHAPE_PREVIEW_CONTAINER

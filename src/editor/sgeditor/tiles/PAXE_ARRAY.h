@@ -3,6 +3,10 @@
 #include "editor/sgeditor/ShapeEditorParts.h"
 #include "editor/sgeditor/tiles/NodeTile.h"
 
+#include <array>
+#include <functional>
+#include <vector>
+
 /** The shapes of the open node, one below the other. Here they are chosen, dragged into another order, sped up and
     deleted, and shapes from the library are dropped. Panel and library have one each; message thread. */
 class PAXE_ARRAY final : public juce::Component, public juce::DragAndDropTarget

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "editor/ShapeDrawing.h"
 #include "editor/widgets/Animation.h"
-#include "editor/widgets/ShapeDrawing.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -10,7 +10,6 @@ class PAXE_SHAPE_PREVIEW_CONTAINER : public juce::Component
 {
 public:
     void setShape (const PAXE_SHAPE_Store&);
-    const PAXE_SHAPE_Store& getShape() const { return shown_shape; }
 
     /** Active: drawn in this colour. */
     void setActive (bool);

@@ -2,6 +2,8 @@
 
 #include "editor/widgets/IconButton.h"
 
+#include <functional>
+
 /** How many times as fast a shape plays, 1 to 1000: typed after a double-click, or stepped with the arrows. Owned by a
     shape's tile; message thread. */
 class PAXE_SHAPE_PREVIEW_CONTAINER_RATE final : public juce::Component

@@ -1,4 +1,4 @@
-#include "editor/widgets/ShapeDrawing.h"
+#include "editor/ShapeDrawing.h"
 
 #include <cmath>
 
