@@ -191,11 +191,12 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     const auto position = node->morphPosition();
     if (std::exchange (openNode.sentMorph, position) != position || force)
     {
-        post (named (shapeMessage::MorphMoved{ openNode.address, position }));
+        auto moved = sparePayload<shapeMessage::MorphMoved>();
+        moved->value = { openNode.address, position };
+        post (named (std::move (moved)));
         auto preview = sparePayload<shapeMessage::MorphPreview>();
-        if (node->SG_LFO_SHAPE.size() < 2 || position == nearestShape (*node, position))
-            preview->value.mix.reset();
-        else
+        preview->value.isMix = node->SG_LFO_SHAPE.size() > 1 && position != nearestShape (*node, position);
+        if (preview->value.isMix)
             preview->value.mix = node->Update_SG_LFO_SHAPE_MORPHED();
         post (named (std::move (preview)));
     }

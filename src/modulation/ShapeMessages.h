@@ -224,11 +224,12 @@ struct ShapeChanged
     PAXE_SHAPE_Store content{};
 };
 
-/** What plays while MORPH stands between two shapes; none: a shape itself. */
+/** What plays while MORPH stands between two shapes. */
 struct MorphPreview
 {
     static constexpr int id = command::morphPreview;
-    std::optional<PAXE_SHAPE_Store> mix{};
+    bool isMix = false; // else a shape itself plays
+    PAXE_SHAPE_Store mix{};
 };
 
 /** MORPH stands at another place. */

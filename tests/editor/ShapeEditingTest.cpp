@@ -51,7 +51,7 @@ struct ShapeEditing : testing::Test
                         (*parameter ("Volume Morph"))->moveTo (moved->value);
                 }
                 else if (const auto* preview = contentOf<MorphPreview> (*message))
-                    showsMix = preview->mix.has_value();
+                    showsMix = preview->isMix;
             window.received.clear();
             block.clear();
             processor.processBlock (block, midi);

@@ -1,3 +1,4 @@
+#include "modulation/ShapeMessages.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
 #include "tests/dsp/Allocations.h"
@@ -48,9 +49,16 @@ TEST (FirstStart, BuildsTheUsersFolders)
 TEST (SteadyPlayback, NeitherTakesNorFreesMemoryWhateverMoves)
 {
     constexpr int length = 512;
-    for (const auto hasWindow : { false, true })
+    enum class Shown
     {
-        SCOPED_TRACE (hasWindow ? "window open" : "no window");
+        nothing,
+        window,
+        shapeEditor
+    };
+    for (const auto shown : { Shown::nothing, Shown::window, Shown::shapeEditor })
+    {
+        const auto hasWindow = shown != Shown::nothing;
+        SCOPED_TRACE (static_cast<int> (shown));
         PAXEAudioProcessor processor; // with all its slots
         PlayHead host;
         host.position.setIsPlaying (true);
@@ -71,6 +79,9 @@ TEST (SteadyPlayback, NeitherTakesNorFreesMemoryWhateverMoves)
             };
             processor.greetEditor();
             auto scope = scopePlaced();
+            if (shown == Shown::shapeEditor)
+                scope.push_back (std::make_unique<COMMAND_POST> (
+                    named (shapeMessage::OpenNodeEditor{ .node = { 0, 34, 0 } }))); // the volume's shape
             processor.editorToEngine.send (scope);
         }
 

@@ -87,7 +87,7 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     }
     if (const auto* preview = contentOf<MorphPreview> (message))
     {
-        curve.showPreview (preview->mix);
+        curve.showPreview (preview->isMix ? std::optional (preview->mix) : std::nullopt);
         return true;
     }
     if (const auto* values = contentOf<NodeValues> (message))
