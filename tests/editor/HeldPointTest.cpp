@@ -17,7 +17,8 @@ struct HeldPoint : ShapeEditorWindow
             host.join();
     }
 
-    /** Blocks one after the other, faster than they sound; between two of them others get the lock. */
+    /** Blocks one after the other, twice as fast as they sound: a window with sanitizers keeps up. Between two of them
+        others get the lock. */
     void startHost()
     {
         processor.setNonRealtime (false);
@@ -37,7 +38,7 @@ struct HeldPoint : ShapeEditorWindow
                         const juce::ScopedLock lock (processor.getCallbackLock());
                         processor.processBlock (block, midi);
                     }
-                    std::this_thread::sleep_for (std::chrono::microseconds (500));
+                    std::this_thread::sleep_for (std::chrono::microseconds (2500));
                 }
             });
     }
