@@ -359,17 +359,6 @@ void Engine_FX_Chain::tellHost (const std::vector<HostValue>& values)
 
 //======================================================================================================================
 
-float Engine_FX_Chain::get_HOST_PARAM_shape_morph (int position)
-{
-    const auto found =
-        std::ranges::find (host_params, position, [] (const auto& record) { return record->master_index; });
-    if (found == host_params.end() || (*found)->float_param == nullptr)
-        return 0.5f;
-    const auto value = hostValue (**found);
-    takeHostValue (**found, value);
-    return value;
-}
-
 int Engine_FX_Chain::get_CALYTH_Scale() const
 {
     const auto* copy = getMasterCopy (0, scaleLevel, 0, 0);

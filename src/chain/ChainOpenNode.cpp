@@ -15,11 +15,7 @@ float nearestShape (const SG& node, float value)
 }
 } // namespace
 
-SG* Engine_FX_Chain::openedNode() const
-{
-    const auto& at = openNode.address;
-    return openNode.isOpen && at.level >= 0 ? get_SG (at.rack, at.level, 0, at.index) : nullptr;
-}
+SG* Engine_FX_Chain::openedNode() const { return openNode.isOpen ? get_SG (openNode.address) : nullptr; }
 
 SG* Engine_FX_Chain::openedNode (const shapeMessage::Target& target)
 {
@@ -42,7 +38,7 @@ void Engine_FX_Chain::holdNearestShape (SG& node)
 bool Engine_FX_Chain::openNodeEditor (SG_Address address)
 {
     leaveNodeEditor();
-    auto* node = address.level >= 0 ? get_SG (address.rack, address.level, 0, address.index) : nullptr;
+    auto* node = get_SG (address);
     if (node == nullptr)
         return false;
     openNode.open (address);
@@ -203,8 +199,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     if (std::exchange (editor_update.updated, false) || force)
     {
         auto values = sparePayload<shapeMessage::NodeValues>();
-        values->value = { openNode.address, editor_update.in, editor_update.out, editor_update.follow,
-                          props.SGC_GUI_CURRENT_IN };
+        values->value = { openNode.address, editor_update.in, editor_update.out };
         post (named (std::move (values)));
     }
 }

@@ -50,6 +50,11 @@ void Engine_FX_Chain::prepareToPlay (double sampleRate)
 
 //======================================================================================================================
 
+SG* Engine_FX_Chain::get_SG (const SG_Address& at) const
+{
+    return at.level >= 0 ? get_SG (at.rack, at.level, 0, at.index) : nullptr;
+}
+
 SG* Engine_FX_Chain::get_SG (int rack, int level, int slot, int index) const
 {
     if (level >= 0)

@@ -77,6 +77,7 @@ public:
 
     /** Level 0 and up: a master node. Level -1: parameter `index` of slot `slot`. */
     SG* get_SG (int rack, int level, int slot, int index) const;
+    SG* get_SG (const SG_Address&) const;
 
     /** The first master node whose final label contains the text, case counts. */
     SG* Get_SG_containing (const juce::String& text) const;
@@ -174,7 +175,6 @@ public:
     [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
     static void tellHost (const std::vector<HostValue>&);
 
-    float get_HOST_PARAM_shape_morph (int masterIndex);
     int get_CALYTH_Scale() const; // a bit for each semitone of the chosen scale, 0: no scale
     int getRootNote() const;      // 0 to 127
 

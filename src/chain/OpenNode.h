@@ -4,6 +4,8 @@
 #include "modulation/SG_Processor.h"
 #include "modulation/ShapeList.h"
 
+#include <optional>
+
 /** The node in the shape editor, with all that ends when another one takes its place. Owned by the chain; the thread
    that drives the engine. */
 struct OpenNode

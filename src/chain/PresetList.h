@@ -2,6 +2,8 @@
 
 #include "chain/PresetCacheManager.h"
 
+#include <vector>
+
 /** The presets that share the first folder below the Presets folder. */
 struct PRESET_PACK
 {

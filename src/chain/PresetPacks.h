@@ -2,6 +2,8 @@
 
 #include "chain/PresetCacheManager.h"
 
+#include <memory>
+
 /** Packs: the presets of one folder, passed on as a zip. The dialogs are the browser's. */
 namespace presetPacks
 {

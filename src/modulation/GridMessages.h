@@ -8,6 +8,7 @@
 namespace gridMessage
 {
 using shapeMessage::Target;
+using shapeMessage::Wish;
 
 //======================================================================================================================
 // Editor to engine
@@ -54,11 +55,7 @@ struct AddGridShape
 };
 
 /** What was added has flown to the shapes: it shall light up there. */
-struct FlashAdded
-{
-    static constexpr int id = command::flashPendingPreview;
-    Target target{};
-};
+using FlashAdded = Wish<command::flashPendingPreview>;
 
 /** Plays a cell for as long as the pointer is over it. */
 struct HoverCell
@@ -70,11 +67,7 @@ struct HoverCell
     bool isPointedAt = true; // else the cell is the one taken last
 };
 
-struct GridBack
-{
-    static constexpr int id = command::gridBack;
-    Target target{};
-};
+using GridBack = Wish<command::gridBack>;
 
 struct HiveStep
 {
@@ -94,11 +87,7 @@ struct RecallCells
 };
 
 /** The next rate: a bar, half a bar, a quarter. Answered by RateNotice. */
-struct GridRate
-{
-    static constexpr int id = command::gridRate;
-    Target target{};
-};
+using GridRate = Wish<command::gridRate>;
 
 template <int Id>
 struct CellsOf

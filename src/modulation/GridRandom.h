@@ -2,6 +2,8 @@
 
 #include <juce_core/juce_core.h>
 
+#include <limits>
+
 /** The random numbers that the grid composer makes shapes of. The same start gives the same numbers, and so the same
     shape: which draws are made, and in which order, must never change. A plain value. */
 class GridRandom

@@ -2,6 +2,8 @@
 
 #include "modulation/PAXE_SHAPE_Store.h"
 
+#include <array>
+
 /** What the user took from the grid, written down so that a later composer can learn from it. Reads and writes files:
     for a worker. */
 struct GridChoice

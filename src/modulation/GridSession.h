@@ -2,6 +2,7 @@
 
 #include "modulation/GridComposer.h"
 
+#include <optional>
 #include <utility>
 #include <vector>
 

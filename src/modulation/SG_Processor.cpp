@@ -289,8 +289,6 @@ void SG_Processor::tellEditor (SG_EDITOR_SGC_FOR_GUI_UPDATE& update) const noexc
     const auto& r = sg.SG_PROPS;
     update.in = r.SG_GUI_POS_CURRENT_IN;
     update.out = r.SG_GUI_POS_CURRENT_OUT;
-    update.follow = r.SG_GUI_POS_FOLLOW_OUT;
-    update.component_value = r.SGC_GUI_FOLLOW_OUT;
     update.updated = true;
 }
 

@@ -7,6 +7,7 @@
 #include "modulation/SG_Slide.h"
 #include "modulation/SG_Triggers.h"
 
+#include <array>
 #include <memory>
 #include <span>
 #include <vector>
@@ -36,8 +37,6 @@ struct SG_EDITOR_SGC_FOR_GUI_UPDATE
     bool updated = false; // the values below changed; whoever reads them clears it
     float in = 0.0f;
     float out = 0.0f;
-    float follow = 0.0f;
-    sgc::Values component_value{};
 };
 
 /** What a new tree of processors is built from. */

@@ -3,6 +3,7 @@
 #include "modulation/PAXE_SHAPE.h"
 
 #include <array>
+#include <optional>
 
 /** What one click does to a shape, or to a part of it. The numbers are those of PAXE_SHAPE::applyFunction. */
 enum class ShapeFunction

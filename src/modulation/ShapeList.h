@@ -3,6 +3,7 @@
 #include "modulation/SG.h"
 
 #include <span>
+#include <vector>
 
 /** What menus, shape editor and grid do to the shapes of a node as a whole. All of it works on a node alone, the
    engine's or a copy. The thread that owns the node; allocates. */

@@ -5,6 +5,7 @@
 #include "modulation/SG_Processor.h"
 
 #include <optional>
+#include <vector>
 
 /** What shape editor and engine tell each other of the node that is open there. */
 namespace shapeMessage
@@ -16,6 +17,14 @@ struct Target
     SG_Address node{};
     int sound = 0;
     int edit = 0;
+};
+
+/** A message that says all by its name. */
+template <int Id>
+struct Wish
+{
+    static constexpr int id = Id;
+    Target target{};
 };
 
 //======================================================================================================================
@@ -30,11 +39,7 @@ struct OpenNodeEditor
 };
 
 /** Answered by NodeOpened, without touching anything. */
-struct RequestNode
-{
-    static constexpr int id = command::requestNode;
-    Target target{};
-};
+using RequestNode = Wish<command::requestNode>;
 
 struct LeaveNodeEditor
 {
@@ -85,11 +90,7 @@ struct ChopShapes
 };
 
 /** Simplifies what stands still and aligns steps; can be undone. */
-struct OptimiseShapes
-{
-    static constexpr int id = command::optimiseShapes;
-    Target target{};
-};
+using OptimiseShapes = Wish<command::optimiseShapes>;
 
 /** Can be undone. */
 struct ReplaceAllShapes
@@ -124,17 +125,8 @@ struct DeleteShapes
     std::vector<int> shapes{};
 };
 
-struct RestoreShapes
-{
-    static constexpr int id = command::restoreShapes;
-    Target target{};
-};
-
-struct ForgetStoredShapes
-{
-    static constexpr int id = command::forgetStoredShapes;
-    Target target{};
-};
+using RestoreShapes = Wish<command::restoreShapes>;
+using ForgetStoredShapes = Wish<command::forgetStoredShapes>;
 
 struct ReorderShapes
 {
@@ -253,8 +245,7 @@ struct NodeValues
 {
     static constexpr int id = command::nodeValues;
     SG_Address node{};
-    float in = 0.0f, out = 0.0f, follow = 0.0f; // of the node, 0 to 1
-    sgc::Values components{};
+    float in = 0.0f, out = 0.0f; // of the node, 0 to 1
 };
 
 /** The value of a panel's knob in words. */

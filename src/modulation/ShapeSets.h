@@ -4,6 +4,8 @@
 
 #include <juce_core/juce_core.h>
 
+#include <vector>
+
 /** The user's own shapes on disk, in sets of up to ten that are loaded and morphed together. Each kind of node has a
     folder, which all programs of the maker share:
 

@@ -68,7 +68,7 @@ void GridCurves::install()
     auto& chain = processor.chain;
     for (const auto& [address, order, shape] : std::exchange (ready, {}))
     {
-        auto* node = shape ? chain.get_SG (address.rack, address.level, 0, address.index) : nullptr;
+        auto* node = shape ? chain.get_SG (address) : nullptr;
         if (node == nullptr || ! chain.openNode.grid.install (node->SG_LFO_SHAPE, order, *shape))
             continue;
         lastInstallMs = juce::Time::getMillisecondCounter();
@@ -82,7 +82,7 @@ void GridCurves::align()
 {
     auto& chain = processor.chain;
     const auto [address, allPoints] = *alignment;
-    const auto* node = chain.get_SG (address.rack, address.level, 0, address.index);
+    const auto* node = chain.get_SG (address);
     if (node != nullptr && awaitsCurves (*node))
         return;
     alignment.reset();
@@ -96,7 +96,7 @@ void GridCurves::align()
             const auto isChanged = shapeList::MSH_CHOP_OPTIMIZE (copy, allPoints, false);
             return [address, isChanged, before, after = copy.SG_LFO_SHAPE] (PAXEAudioProcessor& p) mutable
             {
-                auto* target = p.chain.get_SG (address.rack, address.level, 0, address.index);
+                auto* target = p.chain.get_SG (address);
                 if (! isChanged || target == nullptr || ! haveSameCurves (target->SG_LFO_SHAPE, before))
                     return; // somebody has drawn in the meantime
                 target->SG_LFO_SHAPE = std::move (after);

@@ -5,6 +5,10 @@
 #include "modulation/SG_Processor.h"
 #include "processor/FileWorker.h"
 
+#include <atomic>
+#include <optional>
+#include <vector>
+
 /** Has the grid's curves composed on a thread of their own and gives them to the node that asked. Owned by the
     processor; the thread that drives the engine. */
 class GridCurves

@@ -13,6 +13,10 @@
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
+#include <array>
+#include <atomic>
+#include <optional>
+
 /** One instance of the plug-in: what the host talks to, and the spine between the engine and the window. Created and
     deleted by the format wrapper.
 

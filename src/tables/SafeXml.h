@@ -1,6 +1,7 @@
 #pragma once
 
 #include <juce_core/juce_core.h>
+#include <memory>
 #include <string_view>
 
 /** Documents that may come from anybody: presets, projects, shape files. The framework's parser goes on after errors,

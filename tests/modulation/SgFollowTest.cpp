@@ -424,7 +424,7 @@ TEST (SgTree, WhatTheEditorSetsStaysInForce)
     EXPECT_NEAR (rig.processorOf (parameter)[0], 0.6f, 1.0e-6f);
     EXPECT_TRUE (rig.update.updated);
     EXPECT_EQ (rig.update.in, 1.0f);
-    EXPECT_EQ (rig.update.component_value[sgc::range], 0.5f);
+    EXPECT_EQ (knob.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::range], 0.5f);
 
     rig.update = {};
     rig.build();
