@@ -36,6 +36,8 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
     }
     sg = std::move (m.node);
     const auto& props = sg.SG_PROPS;
+    if (isNew)
+        resumed = ! isOpen() && left.level >= 0 && left.names (sg);
     address = { props.ID_RK, props.ID_LV, props.ID_SG };
     sound = m.sound;
     scale = m.scale;

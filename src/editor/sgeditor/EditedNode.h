@@ -76,10 +76,21 @@ public:
     bool isBehind() const noexcept { return behind; }
     void askAgain();
 
-    void close() { address = {}; }
+    void close()
+    {
+        left = address;
+        address = {};
+    }
+
+    /** The editor opened again on the node that it was closed on, which plays the same sound. */
+    bool isResumed() const { return resumed; }
+
+    /** Another sound came while the editor was closed. */
+    void forgetLeft() { left = {}; }
 
 private:
     SG_Address address;
+    SG_Address left;
     int sound = 0, edits = 0;
-    bool behind = false;
+    bool behind = false, resumed = false;
 };

@@ -37,6 +37,9 @@ public:
 
     const EditedNode& getNode() const { return node; }
 
+    /** A preset or project was loaded: steps of undo that wait for their node are of no use. */
+    void soundLoaded() { node.forgetLeft(); }
+
     /** The window has put another view in front: nothing is held any more. */
     void leave();
 

@@ -1,5 +1,7 @@
 #include "editor/sgeditor/curve/BlockEdit.h"
 
+#include <cmath>
+
 namespace
 {
 const fast_Bezier& table() { return fast_Bezier::shared(); }
@@ -18,10 +20,16 @@ void removeEmptySegments (PAXE_SHAPE& shape)
     auto& list = shape.segments;
     for (size_t i = 0; i < list.size() && list.size() > 1;)
     {
-        if (list[i].start() != list[i].end())
+        constexpr float hair = 1.0e-4f; // a wall that nobody sees would tear when a point on it is moved
+        if (list[i].X1 != list[i].X2 || std::abs (list[i].Y2 - list[i].Y1) > hair)
         {
             ++i;
             continue;
+        }
+        if (i > 0 && i + 1 < list.size())
+        {
+            list[i - 1].Y2 = list[i + 1].Y1;
+            list[i - 1].update_size();
         }
         if (i + 1 < list.size())
             list[i + 1].point_selected |= list[i].point_selected;

@@ -140,6 +140,19 @@ Aimed aimAt (const CurveState& state, juce::Point<float> pixel)
 
     constexpr float reach = 2.0f; // pixels around small things
     const auto& window = state.window;
+    const auto& shape = state.working.shape;
+    const auto at = window.area().place (pixel);
+    const auto isBlock = state.tool == ShapeTool::block;
+    const auto hit = shape.get_X_Y_From_shape (at.x, 1.0f - at.y, state.viewWidth(), state.viewHeight(),
+                                               fast_Bezier::shared(), isBlock, state.zoom());
+    const auto isPoint = hit.hit == Hit::point || hit.hit == Hit::finalPoint;
+
+    // The last point lies close to the buttons in the corners.
+    constexpr float pointRadius = 6.0f;
+    if (state.tool == ShapeTool::points && isPoint
+        && window.area().pixel (hit.position.x, hit.position.y).getDistanceFrom (pixel) <= pointRadius)
+        return { isSelected (shape, hit) ? Aim::moveSelection : Aim::movePoint, hit };
+
     if (window.magnifier().expanded (reach).contains (pixel))
         return { Aim::magnifier };
     if (window.isOpen() && window.bar().expanded (reach).contains (pixel))
@@ -149,18 +162,12 @@ Aimed aimAt (const CurveState& state, juce::Point<float> pixel)
     if (state.hasGrid && state.gridLevel && recallButton (window).expanded (reach).contains (pixel))
         return { Aim::recallGrid };
 
-    const auto& shape = state.working.shape;
-    const auto at = window.area().place (pixel);
-    const auto isBlock = state.tool == ShapeTool::block;
-    const auto hit = shape.get_X_Y_From_shape (at.x, 1.0f - at.y, state.viewWidth(), state.viewHeight(),
-                                               fast_Bezier::shared(), isBlock, state.zoom());
     if (shape.segments.empty())
         return {};
     if (Pencil::isPencil (state.tool))
         return Pencil::isStamp (state.tool) && hit.hit == Hit::handle ? Aimed{ Aim::bendCurve, hit }
                                                                       : Aimed{ Aim::draw };
 
-    const auto isPoint = hit.hit == Hit::point || hit.hit == Hit::finalPoint;
     if (isBlock)
     {
         if (isPoint && isSelected (shape, hit) && state.block.expanded (1.0e-4f).contains (hit.position.x))

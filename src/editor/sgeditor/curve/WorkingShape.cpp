@@ -68,6 +68,8 @@ void WorkingShape::end()
         repair();
         if (! send())
             toNode();
+        if (const auto* last = history.nextUndo(); last != nullptr && sameCurve (*last, shape))
+            history.forgetLast(); // back where it began
     }
     drop();
 }
@@ -124,11 +126,19 @@ void WorkingShape::restored()
 
 bool WorkingShape::follow (News news)
 {
+    if (news != News::opened && node.isGridMade()) // the grid composes; what it leaves behind comes next
+        return false;
     const Place place{ node.selected(), node.count() };
     auto fresh = fromNode();
     const auto isSame = sameCurve (fresh, shape);
 
-    if (news == News::opened)
+    if (news == News::opened && ! node.isOpen())
+        return false; // closed: the steps wait for the same shape
+    if (news == News::opened && node.isResumed() && ! left && place == owner && isSame)
+    {
+        // goes on where the hand left it
+    }
+    else if (news == News::opened)
     {
         history.Clear();
         left.reset();
