@@ -120,7 +120,14 @@ bool save (const juce::File& folder, const std::vector<PAXE_SHAPE_Store>& shapes
         return false;
     const auto date = "Curve " + juce::Time::getCurrentTime().toString (true, true).replaceCharacter (':', '_');
     auto base = date + "_";
-    for (int i = 2; shapeFile (folder, base, 0).exists(); ++i) // within the same second
+    const auto isTaken = [&]
+    {
+        for (int i = 0; i < mostShapes; ++i)
+            if (shapeFile (folder, base, i).exists())
+                return true;
+        return false;
+    };
+    for (int i = 2; isTaken(); ++i) // within the same second
         base = date + " (" + juce::String (i) + ")_";
 
     // The first shape comes last: until it is there, nobody sees half a set.

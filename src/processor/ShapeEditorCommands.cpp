@@ -134,8 +134,10 @@ void addShape (Engine_FX_Chain& chain, SG& node, AddShape& m)
         shape.push_segment (segmentBetween ({ 0.0f, clampUnit (*m.flatLevel) }, { 1.0f, clampUnit (*m.flatLevel) }));
     else if (const auto selected = shapeList::selected (node); hasShape (node, selected))
         shape = node.SG_LFO_SHAPE[static_cast<size_t> (selected)];
+    const shapeList::Snapshot before (node);
     if (! shapeList::insert (node, std::move (shape), place))
         return;
+    chain.openNode.undo = before;
     showList (chain, node, place);
     flash (chain, place);
 }
@@ -143,8 +145,10 @@ void addShape (Engine_FX_Chain& chain, SG& node, AddShape& m)
 void appendShape (Engine_FX_Chain& chain, SG& node, AppendShape& m)
 {
     const auto place = static_cast<int> (node.SG_LFO_SHAPE.size());
+    const shapeList::Snapshot before (node);
     if (! shapeList::insert (node, std::move (m.content), place))
         return;
+    chain.openNode.undo = before;
     showList (chain, node, place);
     flash (chain, place);
 }
@@ -178,8 +182,11 @@ void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes&)
 
 void reorderShapes (Engine_FX_Chain& chain, SG& node, ReorderShapes& m)
 {
-    if (shapeList::reorder (node, m.order))
-        showList (chain, node, shapeList::selected (node));
+    const shapeList::Snapshot before (node);
+    if (! shapeList::reorder (node, m.order))
+        return;
+    chain.openNode.undo = before;
+    showList (chain, node, shapeList::selected (node));
 }
 
 //======================================================================================================================

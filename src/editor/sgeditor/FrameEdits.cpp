@@ -9,7 +9,8 @@ void PAXE_SG_EDITOR_COMMON::runFunction (ShapeFunction function)
 {
     constexpr std::uint32_t rowMs = 1300; // presses this close together smooth harder and harder
     const auto now = juce::Time::getMillisecondCounter();
-    const auto isInRow = function == last_function && now - last_function_ms < rowMs;
+    const auto isInRow = (function == ShapeFunction::smooth || function == ShapeFunction::simplify)
+                         && function == last_function && now - last_function_ms < rowMs;
     strength = isInRow ? strength + 1 : 0;
     last_function = function;
     last_function_ms = now;

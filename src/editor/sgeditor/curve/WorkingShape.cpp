@@ -152,7 +152,8 @@ bool WorkingShape::follow (News news)
     else if (place != owner)
     {
         // The same shape may have moved in the list. A copy of it beside the original is another one.
-        const auto isCopy = place.count > owner.count && sameCurve (PAXE_SHAPE (node.shape (owner.shape)), shape);
+        const auto isCopy = place.count > owner.count && place.shape != owner.shape
+                            && sameCurve (PAXE_SHAPE (node.shape (owner.shape)), shape);
         if (news == News::list && isSame && ! isCopy)
             owner = place;
         else

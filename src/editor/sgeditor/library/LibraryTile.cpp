@@ -50,6 +50,7 @@ void LibraryTile::mouseEnter (const juce::MouseEvent&)
 {
     hovered = true;
     setActive (true);
+    repaint();
     if (shapes.size() < 2)
         return;
     morph = std::make_unique<SG>();
@@ -65,6 +66,7 @@ void LibraryTile::mouseExit (const juce::MouseEvent&)
 {
     hovered = false;
     setActive (selected);
+    repaint();
     if (morph != nullptr)
         setShape (shapes.front());
     morph.reset();
