@@ -6,14 +6,17 @@
 DazDetector::Finding DazDetector::listen (const Block& block, const Settings& settings)
 {
     const auto [gate, trigger, decay, isSpectral] = settings;
-    const auto fall = isSpectral ? (2.0f * (1.0f - decay) + 0.015f) * 0.0768f
-                                 : (2.0f * (1.0f - decay) + 0.05f) * (0.1f + levels[1]) * 0.02048f;
+    const auto fallOf = [&] (float level)
+    {
+        return isSpectral ? (2.0f * (1.0f - decay) + 0.015f) * 0.0768f
+                          : (2.0f * (1.0f - decay) + 0.05f) * (0.1f + level) * 0.02048f;
+    };
     const auto threshold = isSpectral ? gate : 0.5f * (gate + trigger);
     const auto changes = isSpectral ? findChanges (block) : Changes{};
     const auto scale = isSpectral ? 0.01f : 1.0f;
 
     for (auto& level : levels)
-        level = std::max (0.0f, level - fall);
+        level = std::max (0.0f, level - fallOf (level));
 
     Finding result;
     for (std::size_t i = 0; i < blockLength; ++i)

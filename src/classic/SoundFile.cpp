@@ -13,13 +13,15 @@ bool write (const juce::File& file, std::span<const float* const> channels, std:
     juce::AiffAudioFormat aiff;
     auto& kind = format.isAiff ? static_cast<juce::AudioFormat&> (aiff) : wav;
     const auto numChannels = static_cast<int> (channels.size());
-    const std::unique_ptr<juce::AudioFormatWriter> writer (kind.createWriterFor (
+    std::unique_ptr<juce::AudioFormatWriter> writer (kind.createWriterFor (
         stream.get(), format.sampleRate, static_cast<unsigned> (numChannels), format.bits, {}, 0));
     if (writer == nullptr)
         return false;
     stream.release(); // the writer owns it now
 
-    return writer->writeFromFloatArrays (channels.data(), numChannels, static_cast<int> (length)) && writer->flush();
+    const auto isTaken = writer->writeFromFloatArrays (channels.data(), numChannels, static_cast<int> (length));
+    writer.reset(); // writes the rest, and doesn't tell whether there was room for it
+    return isTaken && file.getSize() > length * numChannels * format.bits / 8;
 }
 } // namespace
 

@@ -41,6 +41,8 @@ void Vantor_FX_DAZ2::prepare (double sampleRate)
 {
     if (! worker.movesTakes())
         endTake();
+    blockFill = 0;
+    detector.clear();
     rate = sampleRate;
 }
 

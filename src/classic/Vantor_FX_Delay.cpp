@@ -80,7 +80,8 @@ void Vantor_FX_Delay::echo (Side& side, float* samples, const EffectSlice& slice
 
     // The further the way, the faster the glide.
     const auto ratio = wantedTime > side.time ? wantedTime / side.time : side.time / wantedTime;
-    const auto timeLimit = 0.3 * ratio;
+    constexpr double fastest = 8.0; // still a sweep, not a click
+    const auto timeLimit = std::min (0.3 * ratio, fastest);
     const auto timeStep = std::clamp ((wantedTime - side.time) / count, -timeLimit, timeLimit);
     const auto feedbackStep =
         std::clamp ((wantedFeedback - side.feedback) / static_cast<float> (count), -slewLimit, slewLimit);

@@ -114,6 +114,17 @@ TEST (Daz2, WritesEachSoundToAFile)
     tools.deleteRecursively();
 }
 
+TEST (Daz2, WritesAiffAsItStarts)
+{
+    Recorder recorder;
+    recorder.effect["Export Aif"] = 1.0f;
+    recorder.play (440.0, 0.5f, 0.5);
+    recorder.press ("Export");
+    recorder.finish();
+    ASSERT_EQ (findExports().size(), 1);
+    EXPECT_GT (findExports()[0].getChildFile ("DAZ Slot 1.aif").getSize(), 0.5 * second * 4);
+}
+
 TEST (Daz2, LosesNoTakeOnAFullDisk)
 {
     Recorder recorder;

@@ -213,13 +213,18 @@ TEST (Phaser2, CancelsWhereHalfACycleIsLost)
 
 TEST (Phaser2, FallsSilentAfterItsSound)
 {
-    constexpr int feedback = 2;
+    constexpr int speed = 0, feedback = 2, stages = 3, source = 6;
     for (double amount : { 0.85, 0.95, 1.0, 0.0 })
-    {
-        EffectRunner phaser (phaser2);
-        phaser.set (feedback, amount).run (noise(), second);
-        EXPECT_LT (peak (phaser.run (constant (0), 3 * second)[0], 2 * second), 0.001f) << amount;
-    }
+        for (double length : { 0.05, 0.2, 0.5 })
+        {
+            EffectRunner phaser (phaser2);
+            phaser.set (speed, 0.2)
+                .set (feedback, amount)
+                .set (stages, length)
+                .set (source, length)
+                .run (noise(), second);
+            EXPECT_LT (peak (phaser.run (constant (0), 3 * second)[0], 2 * second), 0.001f) << amount << ", " << length;
+        }
 }
 
 TEST (SkoolMood, IsMovedByItsLamp)

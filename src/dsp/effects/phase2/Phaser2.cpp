@@ -3,7 +3,6 @@
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
 #include "dsp/core/FastMath.h"
-#include "dsp/dyn/EnvFollower.h"
 #include "dsp/iir/Bilinear.h"
 #include "dsp/mix/Glide.h"
 #include "dsp/mix/Mix.h"
@@ -70,8 +69,6 @@ private:
     int do_reset() override
     {
         lfo.set_sample_freq (rate);
-        constexpr double constantTime = 0.03; // seconds: 5 Hz
-        constantCoef = dsp::dyn::smoothingCoef (constantTime, rate);
         return 0;
     }
 
@@ -106,7 +103,7 @@ private:
     {
         lfo.clear_buffers();
         chain = {};
-        fedBack = constant = Vf32{};
+        fedBack = Vf32{};
         coef.end = computeCoef();
     }
 
@@ -138,9 +135,10 @@ private:
         float a = coef.start, gain = feedback.start, tapPosition = 0;
         for (int i = 0; i < n; ++i, a += coefStep, gain += feedbackStep, tapPosition += tapStep)
         {
-            // Without its constant part: the uneven limits would hold on to that for ever.
-            constant += (fedBack - constant) * constantCoef;
-            const Vf32 u = core::clamp ((fedBack - constant) * gain + src[i] + bias, -1.875f, 1.875f);
+            // The limits make the lower half louder: less of it goes back, or it would go on for ever.
+            const Vf32 back = fedBack * gain;
+            const Vf32 tamed = back / (1 - 0.2f * core::min (back, Vf32{}));
+            const Vf32 u = core::clamp (tamed + src[i] + bias, -1.875f, 1.875f);
             const Vf32 u2 = u * u;
             Vf32 x = u + u2 * (u2 * 0.016181728f - 0.18962963f) - biasOut;
 
@@ -161,8 +159,7 @@ private:
     dsp::ctrl::lfo::LfoModule lfo;
     dsp::mix::Glide coef, mix, feedback;
     std::array<Vf32, maxStages + 1> chain{}; // the last input of each filter, then the last output of the chain
-    Vf32 fedBack{}, constant{};
-    float constantCoef = 0;
+    Vf32 fedBack{};
 
     /** Where the sound leaves the chain: after so many filters. A change fades during one block. */
     struct Taps
