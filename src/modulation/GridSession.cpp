@@ -61,7 +61,7 @@ void GridSession::open (Shapes& shapes, Start start)
     number = newNumber();
     own = std::move (shapes);
     keepsOwn = start.keepsOwn;
-    workingIsTaken = false;
+    workingIsTaken = hasTaken = false;
     asked = {};
     shownOrder = 0;
 
@@ -83,9 +83,10 @@ GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) 
 {
     const auto* working = ! shapes.empty() && isWorking (shapes.back()) ? &shapes.back() : nullptr;
     const bool isAlone = working != nullptr && shapes.size() == 1;
-    const bool tookNothing = shapes.empty() || (isAlone && ! workingIsTaken && working->eS[field::level] <= 0);
+    const bool tookNothing =
+        shapes.empty() || (isAlone && ! workingIsTaken && (! hasTaken || working->eS[field::level] <= 0));
 
-    if (ending == Ending::cancelled || (tookNothing && (ending == Ending::left || keepsOwn)))
+    if (ending == Ending::cancelled || tookNothing)
         return { own, true };
 
     Result result;
@@ -176,6 +177,7 @@ void GridSession::pick (Shapes& shapes, int cell, bool keeps)
     working->eS[field::shownIndex] = 0;
     level = std::min (level + 1, allChosen);
     workingIsTaken = level == allChosen;
+    hasTaken = true;
     playCells (*working, true);
 
     if (keeps)
@@ -192,6 +194,7 @@ bool GridSession::add (Shapes& shapes, int level, int cell)
     working->eS[field::level] = std::clamp (level, 0, lastCellLevel);
     cellOf (*working, level) = cell;
     workingIsTaken = false;
+    hasTaken = true;
     playCells (*working, true);
     return keepWorkingShape (shapes);
 }
@@ -288,6 +291,10 @@ bool GridSession::install (Shapes& shapes, const GridOrder& order, const Shape& 
             shape.copy_from_store_keep_ELS (curve);
             isWanted = true;
         }
+
+    for (auto& shape : own) // set aside before their curves came
+        if (shape.awaited == order.number)
+            shape.copy_from_store_keep_ELS (curve);
 
     if (working != nullptr)
         shownOrder = order.number;

@@ -101,6 +101,7 @@ private:
     Shapes own;
     bool keepsOwn = false;
     bool workingIsTaken = false; // stays when the grid is done
+    bool hasTaken = false;       // the user chose a cell; a recalled choice is none
 
     GridOrder asked;    // the last one
     int shownOrder = 0; // the one that the working shape plays

@@ -195,6 +195,35 @@ void simplifyIfFlat (PAXE_SHAPE_Store& shape)
 }
 } // namespace
 
+/** One segment can't follow every piece of a bent one: such pieces are cut again. */
+static void addWhereBent (std::vector<float>& places, const PAXE_SHAPE_Store& shape)
+{
+    constexpr float tolerance = 0.01f, narrowest = 1.0f / 1024.0f;
+    const auto& table = fast_Bezier::shared();
+    for (int round = 0; round < 4; ++round)
+    {
+        auto cut = shape;
+        cut.chop_on_grid_from_vector (places, table);
+        std::vector<float> more;
+        for (std::size_t k = 0; k + 1 < places.size(); ++k)
+        {
+            const auto start = places[k], width = places[k + 1] - start;
+            const auto differs = [&] (float part)
+            {
+                const auto x = start + part * width;
+                return std::abs (shape.get_value_at_X_Position (x, table) - cut.get_value_at_X_Position (x, table))
+                       > tolerance;
+            };
+            if (width > narrowest && (differs (0.125f) || differs (0.25f) || differs (0.75f) || differs (0.875f)))
+                more.push_back (start + 0.5f * width);
+        }
+        if (more.empty())
+            return;
+        places.insert (places.end(), more.begin(), more.end());
+        std::ranges::sort (places);
+    }
+}
+
 bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
 {
     auto& shapes = node.SG_LFO_SHAPE;
@@ -226,6 +255,7 @@ bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
                     places.push_back (s.X1);
         std::ranges::sort (places);
         places.erase (std::unique (places.begin(), places.end()), places.end());
+        addWhereBent (places, before[i]);
         shapes[i].chop_on_grid_from_vector (places, fast_Bezier::shared());
     }
     return true;

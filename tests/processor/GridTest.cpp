@@ -180,6 +180,34 @@ TEST (Grid, LosesNothingOnAnyWayOut)
                 }
 }
 
+TEST (Grid, LeavesAllAsItWasWhenARecalledChoiceWasOnlyHeard)
+{
+    for (const int level : { 1, 2 })
+        for (const bool isDone : { false, true })
+        {
+            Editor editor;
+            editor.ask (RecallCells{ .cells = { 300, 500, 0, level } });
+            EXPECT_TRUE (editor.session().isOpen());
+            if (isDone)
+                editor.ask (GridMode{ .to = GridMode::To::done });
+            else
+                editor.window.post (named (shapeMessage::LeaveNodeEditor{}));
+            editor.pass();
+            expectSame (editor.node().SG_LFO_SHAPE, Editor::own, "RecalledChoice, level " + std::to_string (level));
+        }
+}
+
+TEST (Grid, GivesCurvesToShapesSetAsideBeforeTheyCame)
+{
+    Editor editor;
+    editor.ask (GridMode{ .to = GridMode::To::open }, true);
+    editor.ask (PickCell{ .level = 0, .cell = 300 }, true);
+    editor.ask (GridMode{ .to = GridMode::To::done }, true);
+    editor.ask (GridMode{ .to = GridMode::To::open });
+    editor.ask (GridMode{ .to = GridMode::To::cancelled });
+    expectSame (editor.node().SG_LFO_SHAPE, { *composeGridShape ({ 300 }, 1) }, "SetAside");
+}
+
 TEST (Grid, GivesTheOldShapesBackInOneStep)
 {
     Editor editor;

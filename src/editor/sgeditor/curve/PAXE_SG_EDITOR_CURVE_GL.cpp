@@ -363,6 +363,8 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDown (const juce::MouseEvent& e)
 void PAXE_SG_EDITOR_CURVE_GL::press (const CurvePointer& pointer)
 {
     const auto what = state.aimed.aim;
+    if (pointer.clicks > 1 && (what == Aim::openGrid || what == Aim::recallGrid))
+        return; // the first press ended the grid
     if (what == Aim::openGrid)
         return frame.openGrid (pointer.keys.isShiftDown());
     if (what == Aim::recallGrid)

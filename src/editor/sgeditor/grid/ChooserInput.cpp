@@ -23,10 +23,16 @@ int PAXE_SG_EDITOR_MESHMOD_SCREEN::cellAt (juce::Point<float> p) const
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseMove (const juce::MouseEvent& e)
 {
+    modifierKeysChanged (e.mods); // a key let go elsewhere was not told
+    pointAt (e.position);
+}
+
+void PAXE_SG_EDITOR_MESHMOD_SCREEN::pointAt (juce::Point<float> hand)
+{
     if (! node.isGridMade() || hive.isOnItsWay())
         return;
 
-    const auto cell = cellAt (e.position);
+    const auto cell = cellAt (hand);
     const auto index = cell < 0 ? 0 : grid::indexOf (cell);
     if (index == hive.pointedCell())
         return;
@@ -166,6 +172,8 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::MSH_Recall (bool useRecallPoint)
     const auto isChosen = notes()[field::level] > 0 || grid::indexOf (cellOf (0)) != 0;
     const GridRequest now{ cellOf (0), cellOf (1), cellOf (2), isChosen ? level() : -1 };
     hive.forgetVisits (0);
-    node.ask (gridMessage::RecallCells{ .cells = useRecallPoint ? recallPoint : now, .keepsShapes = isAdding });
+    auto cells = useRecallPoint ? recallPoint : now;
+    cells.level = juce::jmin (cells.level, 2);
+    node.ask (gridMessage::RecallCells{ .cells = cells, .keepsShapes = isAdding });
     setRecallPoint ({});
 }

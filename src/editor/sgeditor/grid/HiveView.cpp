@@ -190,6 +190,8 @@ bool HiveView::advance (float seconds)
         {
             way = Way::none;
             pictures[1] = {};
+            if (onSettled != nullptr)
+                onSettled();
         }
     }
     if (follow (flight, false, 1.0f / flightSeconds, seconds))

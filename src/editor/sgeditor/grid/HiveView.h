@@ -51,6 +51,7 @@ public:
     /** Sends a cell off to the node's shapes. */
     void sendOff (int cell);
     std::function<void()> onArrival; // it is there
+    std::function<void()> onSettled; // a way has ended
 
     /** -1: none. */
     int cellAt (juce::Point<float> p) const { return layout.cellAt (p); }

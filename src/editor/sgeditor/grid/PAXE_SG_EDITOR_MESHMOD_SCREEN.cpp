@@ -55,11 +55,25 @@ PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::Tool (PAXE_SG_EDITOR_MESHMOD_SCREEN& owner,
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::hoverChanged()
 {
     IconButton::hoverChanged();
-    if (isHovered())
+    if (isHovered() && juce::Desktop::getMousePosition() != screen.openedAt)
         screen.hovered = part;
     else if (screen.hovered == part)
         screen.hovered = Part::none;
     screen.repaint();
+}
+
+void PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::mouseMove (const juce::MouseEvent& e)
+{
+    screen.modifierKeysChanged (e.mods);
+    if (screen.hovered != part)
+        hoverChanged();
+}
+
+/** The second press of a double click that opened or ended the grid means something else. */
+void PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::mouseDown (const juce::MouseEvent& e)
+{
+    if (e.getNumberOfClicks() == 1 || (part != Part::done && part != Part::recall))
+        IconButton::mouseDown (e);
 }
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::Tool::paint (juce::Graphics& g)
@@ -98,13 +112,23 @@ PAXE_SG_EDITOR_MESHMOD_SCREEN::PAXE_SG_EDITOR_MESHMOD_SCREEN (EditedNode& n, Sha
     addAndMakeVisible (hive);
     hive.toBack();
     hive.showVisits (traceOn);
+    hive.onSettled = [this]
+    {
+        const auto hand = getMouseXYRelative();
+        if (hiveWasStepped && getLocalBounds().contains (hand))
+            pointAt (hand.toFloat());
+        hiveWasStepped = false;
+    };
     hive.onArrival = [this] { node.ask (gridMessage::FlashAdded{}); };
     refreshTools();
 }
 
 int PAXE_SG_EDITOR_MESHMOD_SCREEN::level() const { return juce::jlimit (0, 2, notes()[field::level]); }
 int PAXE_SG_EDITOR_MESHMOD_SCREEN::cellOf (int ofLevel) const { return notes()[(size_t) ofLevel]; }
-bool PAXE_SG_EDITOR_MESHMOD_SCREEN::isCancel() const { return modifierHeld || notes()[field::level] <= 0; }
+bool PAXE_SG_EDITOR_MESHMOD_SCREEN::isCancel() const
+{
+    return (modifierHeld && hive.pointedCell() == 0) || notes()[field::level] <= 0;
+}
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::nodeOpened()
 {
@@ -126,11 +150,18 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::nodeChanged()
     if (isNew && lastAction == action::opened)
     {
         splash = 1.0f;
+        openedAt = juce::Desktop::getMousePosition();
+        hovered = Part::none;
         animation.start();
     }
     if (isNew || (isNews && (lastAction == action::hiveUp || lastAction == action::hiveDown)))
         hive.forgetVisits (isNew ? 0 : level());
 
+    if (isNews && ! isNew)
+    {
+        hiveWasStepped = lastAction == action::hiveUp || lastAction == action::hiveDown;
+        hive.point (0); // what lies below the pointer now was not listened to
+    }
     hive.show ({ level(), node.accent(), grid::indexOf (cellOf (level())) },
                isNews && ! isNew ? wayOf (lastAction) : HiveView::Way::none,
                juce::jlimit (0, grid::cellsPerHive - 1, notes()[field::lastIndex]));
@@ -331,11 +362,11 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
 
     const juce::Rectangle<float> titleBox (0.0f, 28.0f * unit, width, 34.0f * unit);
     g.setFont (uiFont (27.0f * unit));
-    g.setColour (juce::Colours::white.withAlpha (1.0f - noticeFade));
+    g.setColour (juce::Colours::white.withAlpha (juce::jmax (0.0f, 1.0f - 5.0f * noticeFade)));
     g.drawText (title(), titleBox, juce::Justification::centred, false);
     if (noticeFade > 0.0f)
     {
-        g.setColour (gridArt::gold.withAlpha (std::sqrt (noticeFade)));
+        g.setColour (gridArt::gold.withAlpha (juce::jlimit (0.0f, 1.0f, 3.0f * (noticeFade - 0.2f))));
         g.drawText (notice, titleBox, juce::Justification::centred, false);
     }
 

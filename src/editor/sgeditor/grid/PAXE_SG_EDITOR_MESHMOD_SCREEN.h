@@ -60,6 +60,8 @@ private:
         Tool (PAXE_SG_EDITOR_MESHMOD_SCREEN&, Part, Icon drawing);
         void hoverChanged() override;
         void paint (juce::Graphics&) override;
+        void mouseMove (const juce::MouseEvent&) override;
+        void mouseDown (const juce::MouseEvent&) override;
         PAXE_SG_EDITOR_MESHMOD_SCREEN& screen;
         const Part part;
     };
@@ -77,6 +79,7 @@ private:
     bool isCancel() const;
     static bool isPlain (const juce::ModifierKeys&);
     void click (Part, const juce::ModifierKeys&);
+    void pointAt (juce::Point<float>);
     void preview (int cell, bool isPointedAt);
     void sendPreview();
     void refuse();
@@ -92,8 +95,10 @@ private:
     HiveView hive;
     Tool back, recallTool, hiveTool, trace, help, done;
     Part hovered = Part::none;
+    juce::Point<int> openedAt; // where the pointer was: a button that came below it has not been asked
     bool helpOn, traceOn;
     bool modifierHeld = false;
+    bool hiveWasStepped = false;
 
     GridRequest recallPoint;
     float wheel = 0.5f; // a step is due outside 0 to 1
