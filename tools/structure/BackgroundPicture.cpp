@@ -94,7 +94,7 @@ private:
         {
             const auto& step = table.path[i];
             const juce::Point centre (px (soundWay::centre), px (static_cast<float> (step.middle)));
-            const auto strength = table.switchOf (step) != nullptr ? 0.4f : 0.9f; // the view lights it up
+            const auto strength = table.switchOf (step) != nullptr ? 0.55f : 0.9f; // the view lights it up
             g.setColour (accentOf (table.groups[static_cast<std::size_t> (step.group)]).withAlpha (strength));
             g.drawText (juce::String (step.caption), text.withCentre (centre), juce::Justification::centred, false);
             if (i > 0)

@@ -237,6 +237,9 @@ private:
     bool swallow_press = false;                     // a menu is open: the press that closes it does nothing else
 
     int hover_element = -1;
+    juce::Rectangle<float> hover_cell; // the switch or cell that a press would choose
+    juce::Rectangle<float> cellAt (int position, juce::Point<float>) const;
+    void hoverCell (juce::Rectangle<float>);
     bool hover_active = false;
     float hover_time = 0.0f;
     juce::String hover_help;

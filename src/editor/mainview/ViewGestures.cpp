@@ -70,7 +70,7 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
     // Any switch that shows it would do: the first is switched on.
     const auto shows = [position] (const auto& shown) { return std::ranges::find (shown, position) != shown.end(); };
     const auto first = (int) (std::ranges::find_if (SHOW_FFX_MAP, shows) - SHOW_FFX_MAP.begin());
-    Set_Parameter_from_GUI (first, Change::click, 1.0f);
+    clickValue (first, 1.0f);
     post ({ .id = command::resetChainStates });
     return true;
 }
@@ -180,9 +180,14 @@ int PAXE_OPENGL_FINAL_FX::discreteSteps (const FFX_Element& e) const
     return 0;
 }
 
+/** One change, told to the host and marked as an edit of the preset when it is one. */
 void PAXE_OPENGL_FINAL_FX::clickValue (int position, float value)
 {
+    const auto* e = element (position);
+    const auto before = e != nullptr ? e->currentIn : 0.0f;
     Set_Parameter_from_GUI (position, Change::click, value);
+    if (e != nullptr && e->currentIn != before)
+        sendToParent (*this, componentMessage::valueEdited);
 }
 
 //======================================================================================================================
@@ -345,7 +350,6 @@ void PAXE_OPENGL_FINAL_FX::pressButton (int position, const juce::MouseEvent& e)
     }
     clickValue (position, value);
     post ({ .id = command::resetChainStates });
-    sendToParent (*this, componentMessage::valueEdited);
 }
 
 void PAXE_OPENGL_FINAL_FX::pressShape (int position, const juce::MouseEvent& e)
@@ -406,13 +410,16 @@ void PAXE_OPENGL_FINAL_FX::dragKnob (juce::Point<float> p)
 
 void PAXE_OPENGL_FINAL_FX::mouseUp (const juce::MouseEvent& e)
 {
+    // While the range is full, its edges are the shape's own: a press that didn't move them meant the shape.
+    if (range_drag.has_value() && ! range_drag->begun && range_drag->handle != RangeHandle::body
+        && range_drag->link.rangeValue >= 1.0f && onEditShape != nullptr)
+        return onEditShape (std::exchange (range_drag, std::nullopt)->shape, 0.0f, 1.0f);
     endRangeDrag();
 
     if (const auto button = std::exchange (momentary_button, -1); button >= 0)
     {
         clickValue (button, 0.0f);
         post ({ .id = command::resetChainStates });
-        sendToParent (*this, componentMessage::valueEdited);
     }
 
     if (! drag_active)
@@ -482,7 +489,6 @@ void PAXE_OPENGL_FINAL_FX::mouseDoubleClick (const juce::MouseEvent& e)
     {
         endGestures();
         doubleClickKnob (position, e.position);
-        sendToParent (*this, componentMessage::valueEdited);
     }
     else if (isShape (control->kind))
     {
@@ -629,10 +635,13 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
     const auto nearest = controlAt (e.position);
     const auto hovered = isUnder (nearest, e.position) ? nearest : -1;
     const auto box = pixelBox (nearest);
-    side_hover = nearest >= 0 && hovered < 0 && sideStep (*element (nearest), true).has_value()
-                 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth();
+    const auto left = e.position.x < box.getCentreX();
+    side_hover = nearest >= 0 && hovered < 0 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth()
+                 && std::abs (sideStep (*element (nearest), left).value_or (element (nearest)->currentIn)
+                              - element (nearest)->currentIn)
+                        > 0.0001f;
     if (side_hover)
-        hover_flash = { hover_flash.level, e.position.x < box.getCentreX(), box.getCentre(), box.getWidth() };
+        hover_flash = { hover_flash.level, left, box.getCentre(), box.getWidth() };
 
     const auto* control = element (hovered);
     const auto shape = control != nullptr && isShape (control->kind) ? hovered : -1;
@@ -648,6 +657,10 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
         }
     }
     range_hover = handle;
+    hoverCell (cellAt (hovered, e.position));
+    setMouseCursor (shape < 0 || handle == RangeHandle::body ? juce::MouseCursor::NormalCursor
+                    : handle != RangeHandle::none            ? juce::MouseCursor::UpDownResizeCursor
+                                                             : juce::MouseCursor::PointingHandCursor);
     if (midi_learn && midi_learn_hover != hovered)
     {
         midi_learn_hover = control != nullptr && ! isShape (control->kind) ? hovered : -1;
@@ -667,6 +680,27 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
         help = juce::String (juce::CharPointer_UTF8 (control->finalLabel.c_str()))
                    .fromLastOccurrenceOf ("::", false, false);
     setHoverHelp (help);
+}
+
+juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::cellAt (int position, juce::Point<float> p) const
+{
+    const auto* e = element (position);
+    if (e == nullptr || ! isButton (e->kind))
+        return {};
+    const ButtonGrid grid (*e);
+    if (grid.numCells() < 2)
+        return insetCell (pixelBox (position));
+    for (const auto& cell : get_Button_Sub_Element (*e, grid))
+        if (const auto box = scaledTo (cell, viewSize()); box.contains (p))
+            return insetCell (box);
+    return {};
+}
+
+void PAXE_OPENGL_FINAL_FX::hoverCell (juce::Rectangle<float> cell)
+{
+    if (cell == hover_cell)
+        return;
+    repaint (std::exchange (hover_cell, cell).getUnion (cell).getSmallestIntegerContainer().expanded (1));
 }
 
 void PAXE_OPENGL_FINAL_FX::setHoverHelp (const juce::String& text)
@@ -801,5 +835,4 @@ void PAXE_OPENGL_FINAL_FX::doubleClickRange (RangeHandle handle, const RangeLink
         clickValue (link.range, range);
     if (element (link.offset)->currentIn != offset)
         clickValue (link.offset, offset);
-    sendToParent (*this, componentMessage::valueEdited);
 }

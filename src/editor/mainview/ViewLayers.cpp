@@ -52,8 +52,8 @@ void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<flo
 {
     const auto text = cellName (e, index, last);
     g.setFont (uiFont (juce::jmax (look::smallestTextHeight, cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f)));
-    g.drawFittedText (text, rounded (cell.reduced (0.04f * cell.getWidth(), 0.0f)), juce::Justification::centred, 1,
-                      0.6f);
+    g.drawFittedText (text, rounded (insetCell (cell).reduced (0.05f * cell.getWidth(), 0.0f)),
+                      juce::Justification::centred, 1, 0.6f);
 }
 
 /** What covers a knob's name below its value. */
@@ -386,11 +386,12 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
         return;
 
     const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
-    const juce::Colour fill (e.colours[3]);
-    drawShape (
-        g, { *shape, area }, area,
-        { juce::Colour (e.colours[4]), fill.withAlpha ((juce::uint8) 0xc6), fill.withAlpha ((juce::uint8) 0x5e) },
-        juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f));
+    const auto light = FFX_HEARD[(size_t) position] ? 1.0f : 0.4f;
+    const auto fill = juce::Colour (e.colours[3]).withMultipliedAlpha (light);
+    drawShape (g, { *shape, area }, area,
+               { juce::Colour (e.colours[4]).withMultipliedAlpha (light), fill.withAlpha (light * 0.776f),
+                 fill.withAlpha (light * 0.37f) },
+               juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f));
 
     auto loudest = 0.0f;
     for (const auto& s : shape->segments)
@@ -437,10 +438,14 @@ void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
     const auto& e = *element (position);
     if (e.currentIn <= 0.01f)
         return;
-    const auto light = FFX_HEARD[(size_t) position] ? 1.0f : lightUnheard;
     const auto box = pixelBox (position);
-    g.setColour (juce::Colour (e.colours[1]).withAlpha (light * juce::jmin (1.0f, e.currentIn)));
-    g.fillRoundedRectangle (insetCell (box), e.guiParams[6] * box.getHeight());
+    const auto corner = e.guiParams[6] * box.getHeight();
+    const auto isHeard = FFX_HEARD[(size_t) position];
+    g.setColour (juce::Colour (e.colours[1]).withAlpha ((isHeard ? 1.0f : 0.6f) * juce::jmin (1.0f, e.currentIn)));
+    if (isHeard)
+        g.fillRoundedRectangle (insetCell (box), corner);
+    else // on, but it changes nothing yet
+        g.drawRoundedRectangle (insetCell (box).reduced (0.5f), corner, juce::jmax (1.0f, 0.001f * (float) getWidth()));
 }
 
 //======================================================================================================================

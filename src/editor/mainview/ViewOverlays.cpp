@@ -36,6 +36,11 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
             drawRangeGrip (g, i);
         }
     }
+    if (! hover_cell.isEmpty())
+    {
+        g.setColour (juce::Colours::white.withAlpha (0.1f));
+        g.fillRoundedRectangle (hover_cell, 0.004f * (float) getWidth());
+    }
     drawZoomWindow (g);
     drawActivateFlash (g);
     drawSideFlash (g, click_flash, true);
@@ -64,7 +69,8 @@ void PAXE_OPENGL_FINAL_FX::drawValueBar (juce::Graphics& g, int position)
         from = box.getCentreY();
     else if (e.props.bipolar || value <= 0.001f)
         return;
-    g.setColour (juce::Colour (e.colours[5]).withAlpha (juce::jmin (1.0f, p[12])));
+    g.setColour (juce::Colour (e.colours[5])
+                     .withAlpha (juce::jmin (1.0f, p[12]) * (FFX_HEARD[(size_t) position] ? 1.0f : 0.4f)));
     g.fillRoundedRectangle (juce::Rectangle<float>::leftTopRightBottom (left, juce::jmin (from, level), left + width,
                                                                         juce::jmax (from, level)),
                             0.5f * p[13] * width);

@@ -186,16 +186,21 @@ void PAXE_OPENGL_FINAL_FX::updateHeard()
 {
     const auto isAbove0 = [this] (int preset)
     {
-        return std::ranges::any_of (elements, [preset] (const auto& e)
-                                    { return e != nullptr && e->vpgPreset == preset && e->currentIn > 0.0f; });
+        for (size_t i = 0; i < elements.size(); ++i)
+            if (const auto* e = elements[i].get(); e != nullptr && e->vpgPreset == preset)
+                return isButton (e->kind)         ? FFX_HEARD[i]
+                       : e->guiParams[48] >= 1.0f ? std::abs (e->currentIn - 0.5f) > 0.001f // neutral in its middle
+                                                  : e->currentIn > 0.0f;
+        return false;
     };
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         const auto* e = element (i);
-        if (e == nullptr || ! isButton (e->kind))
+        if (e == nullptr || ! (isButton (e->kind) || isShape (e->kind)))
             continue;
         const auto& amounts = e->props.amounts;
-        const auto heard = e->currentIn > 0.5f && (amounts.empty() || std::ranges::any_of (amounts, isAbove0));
+        const auto heard =
+            (isShape (e->kind) || e->currentIn > 0.5f) && (amounts.empty() || std::ranges::any_of (amounts, isAbove0));
         if (std::exchange (FFX_HEARD[(size_t) i], heard) == heard)
             continue;
         FFX_OR_repaint (i);
@@ -356,6 +361,7 @@ void PAXE_OPENGL_FINAL_FX::forgetPointer()
     hover_active = side_hover = menu_button_hover = web_link_hover = false;
     range_hover = RangeHandle::none;
     midi_learn_hover = -1;
+    hoverCell ({});
 }
 
 void PAXE_OPENGL_FINAL_FX::setDropHint (int update, const juce::String& pack, const juce::String& preset)

@@ -268,10 +268,14 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
     if (std::exchange (help_open, help) != help)
     {
         post ({ .id = command::setHelpShown, .i5 = help });
+        const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
         if (help)
+        {
             help_bar.greet();
+            marker.create();
+        }
         else
-            userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt").deleteFile();
+            marker.deleteFile();
     }
     if (settings_page.isOpen() != settings)
     {

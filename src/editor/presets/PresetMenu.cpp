@@ -53,7 +53,7 @@ std::unique_ptr<juce::Drawable> packIcon()
     auto icon = std::make_unique<juce::DrawablePath>();
     icon->setPath (box);
     icon->setFill (juce::Colours::transparentBlack);
-    icon->setStrokeFill (juce::Colour (0xff7f878f));
+    icon->setStrokeFill (juce::Colour (0xffb4bcc4));
     icon->setStrokeThickness (1.0f);
     return icon;
 }

@@ -59,6 +59,7 @@ void Dialogs::ask (const juce::String& title, const juce::String& message, const
     box->addButton (juce::translate ("ok"), 1, juce::KeyPress (juce::KeyPress::returnKey));
     box->addButton (juce::translate ("cancel"), 0, juce::KeyPress (juce::KeyPress::escapeKey));
     auto* field = box->getTextEditor ("Name");
+    field->setExplicitFocusOrder (1); // as the buttons have it: else they would get what is typed
     open (std::move (box),
           [field = juce::Component::SafePointer (field), answer = std::move (answer)] (int result)
           {
