@@ -5,6 +5,7 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -92,13 +93,12 @@ TEST (Distortion, ChangesItsShapeAndItsRateWithoutSteps)
 {
     const auto soft = shapeOf ({ 0.0f, 0.0f, 0.3f, 0.7f, 1.0f, 1.0f }, 1.0f), straight = shapeOf ({}, 1.0f);
     auto distortion = makeShaper (soft);
-    const auto wave = [] (int i) { return 0.5f * std::sin (0.0188496f * static_cast<float> (i)); }; // three in each run
-    const auto steps = [&]
+    const auto wave = [] (int i) { return 0.5f * std::cos (0.0188496f * static_cast<float> (i)); }; // three in each run
+    auto steps = [&, before = 0.0f]() mutable // from one run to the next as well
     {
-        const auto out = distortion.run (Sound (1000, wave)).left;
         float largest = 0.0f;
-        for (std::size_t i = 1; i < out.size(); ++i)
-            largest = std::max (largest, std::abs (out[i] - out[i - 1]));
+        for (const auto sample : distortion.run (Sound (1000, wave)).left)
+            largest = std::max (largest, std::abs (sample - std::exchange (before, sample)));
         return largest;
     };
     steps();

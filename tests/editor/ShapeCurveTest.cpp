@@ -166,6 +166,15 @@ TEST_F (ShapeCurve, TheHandAddsMovesBendsAndErasesPoints)
     expectNear (points()[1], { 0.3f, 0.8f }, "done again");
 }
 
+TEST_F (ShapeCurve, ARightClickChangesBetweenPointsAndBlocks)
+{
+    click (at (0.5f, 0.9f), 1, Modifier::rightButtonModifier);
+    EXPECT_EQ (curve.tool(), ShapeTool::block);
+    click (at (0.5f, 0.9f), 1, Modifier::rightButtonModifier);
+    EXPECT_EQ (curve.tool(), ShapeTool::points);
+    EXPECT_EQ (points().size(), 2u);
+}
+
 TEST_F (ShapeCurve, OneDragIsOneStepAndEachMoveIsHeardOnce)
 {
     open (through ({ { 0, 0 }, { 0.5f, 0.5f }, { 1, 1 } }));

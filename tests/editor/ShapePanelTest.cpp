@@ -89,6 +89,16 @@ TEST_F (ShapePanel, AddsMovesAndDeletesShapes)
     EXPECT_EQ (starts().size(), 1u) << "one shape always stays";
 }
 
+TEST_F (ShapePanel, KeepsTheSelectedShapeWhenOneBeforeItGoes)
+{
+    setShapes ({ fromBottom, fromMiddle, fromTop, fromBottom });
+    drag (column(), onTile (1), onTile (1));
+    tile (0).onDelete();
+    play (2);
+    EXPECT_EQ (starts(), (std::vector{ 0.5f, 1.0f, 0.0f }));
+    EXPECT_EQ (frame->getNode().selected(), 0);
+}
+
 TEST_F (ShapePanel, DeletesWhatComesAfterAShapeAndBringsItBack)
 {
     if (! hasDisplay())
@@ -149,6 +159,11 @@ TEST_F (ShapePanel, MorphFollowsTheHandAndRestsOnAShape)
     play (2);
     EXPECT_EQ (engineNode().morphPosition(), 0.5f);
     EXPECT_EQ (frame->getNode().selected(), 1);
+    const auto& params = processor.chain.host_params;
+    const auto morph =
+        std::ranges::find (params, juce::String ("Volume Morph"), [] (const auto& p) { return p->name; });
+    ASSERT_NE (morph, params.end());
+    EXPECT_EQ ((*morph)->param->getValue(), 0.5f) << "the host hears of it";
 }
 
 TEST_F (ShapePanel, EscapeClosesWhatIsOnTopWhenTheUserWantsIt)

@@ -117,6 +117,23 @@ Shapes joined (Shapes a, const Shapes& b)
 }
 } // namespace
 
+TEST (Grid, GivesItsShapesTheSamePointsSoThatTheyMorph)
+{
+    Editor editor;
+    editor.processor.gridCurves.alignsPoints = true;
+    editor.ask (GridMode{ .to = GridMode::To::open });
+    editor.climb (3, false);
+    editor.ask (GridMode{ .to = GridMode::To::done, .points = GridPoints::alignAll });
+    for (int i = 0; i < 4; ++i)
+        editor.pass();
+    const auto& shapes = editor.node().SG_LFO_SHAPE;
+    ASSERT_GT (shapes.size(), 1u);
+    for (const auto& shape : shapes)
+    {
+        EXPECT_EQ (shape.segments.size(), shapes.front().segments.size());
+    }
+}
+
 TEST (Grid, LosesNothingOnAnyWayOut)
 {
     using To = GridMode::To;

@@ -193,8 +193,10 @@ TEST_F (Presets, AreLoadedBehindAFade)
     set ("Output", 1.0f);
     play (1.0f, 512, 64);
 
+    instance->processor.parameterHistory.AddPrevValue ({ 0, 0.5f });
     instance->processor.queuePreset (file);
     const auto heard = play (1.0f, 13000, 64);
+    EXPECT_EQ (instance->processor.parameterHistory.undoCount(), 0) << "values of the sound before";
     const auto ms = [] (double time) { return static_cast<size_t> (time * rate / 1000.0); };
     EXPECT_NEAR (heard[0], 1.0f, 0.01f);
     EXPECT_GT (heard[ms (40.0)], 0.0f);
