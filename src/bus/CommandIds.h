@@ -13,7 +13,7 @@ enum Id : int
     previewFlash = 502, // named
 
     // Engine to editor: window, browser and meters.
-    viewProportion = 507,   // f1 proportion of the main view; i5 2: it shows controls; i6 its lock
+    viewProportion = 507,   // f1 proportion of the main view
     factoryInstalled = 508, // the preset files changed: read them again; i5 how many could not be written
     presetSaved = 509,      // text: the display name of the saved preset
     presetPathSaved = 510,  // text: its path, for the preset cache
@@ -23,13 +23,10 @@ enum Id : int
     elementList = 514,      // object: the main view's elements; i7 1
     elementValue = 516,     // f1 to f4, i5 element, i6 to i8: a moving knob; object PAXE_SHAPE_Store; object2 its trail
     elementVisible = 517,   // node; i5 element; i6 1 visible
-    elementShape = 518,     // i5 element; object PAXE_SHAPE_Store
     visualiserData = 519,   // object WTS_Structure
-    redrawAll = 523,
-    elementLabel = 527,       // node; i5 element; i6 flag; text: a knob's value
-    undoState = 528,          // i5 element to set or -1; i6, i7 undo and redo counts; f1 its value
+    elementLabel = 527,     // node; i5 element; i6 flag; text: a knob's value
+    undoState = 528,        // i5 element to set or -1; i6, i7 undo and redo counts; f1 its value
     elementsHideOrShow = 529, // look again which elements are visible
-    elementHighlight = 530,   // i5 element; i6 1 on
     presetLoadFailed = 531,   // and up to 541: the number shown to the user is id - 530
     presetLoadFailedLast = 541,
     presetSaveFailed = 542, // text: its path; empty: it has no file, and is to be saved before the next one loads
@@ -38,9 +35,7 @@ enum Id : int
     scaleNotice = 545,      // i5 scale; i6 root note
 
     // Engine to editor: the shape-generator editor.
-    openNode = 546, // named
-    clearCurveUndo = 547,
-    relayoutWindow = 551,
+    openNode = 546,          // named
     nodeShape = 552,         // named
     morphPreview = 554,      // named
     morphValues = 557,       // named
@@ -56,21 +51,18 @@ enum Id : int
     packImported = 580,      // object presetPacks::Import: what came of importPack
 
     // Editor to engine: nodes, preferences and presets.
-    openNodeEditor = 1002,  // named
-    setPreference = 1005,   // i5 preference; i6 1 on; text: for preference::exportFolder its folder
-    requestNode = 1006,     // named
-    leaveNodeEditor = 1007, // named
-    refreshHostParameters = 1009,
+    openNodeEditor = 1002,   // named
+    setPreference = 1005,    // i5 preference; i6 1 on; text: for preference::exportFolder its folder
+    requestNode = 1006,      // named
+    leaveNodeEditor = 1007,  // named
     queuePresetLoad = 1010,  // text: path; i6 1: save the edited one first; i7 number of the choice
     loadPreset = 1011,       // text: path; object: prefix; lock rule 0
     loadPresetLocked = 1012, // text: path; object: prefix; lock rule 1
-    loadPresetAtOnce = 1013, // text: path; object: prefix
-    randomiseAndRefresh = 1016,
-    savePreset = 1017,      // text: path; i5 1 the user's; i6 1 favourite; i7 1 a copy for elsewhere
-    presetList = 1025,      // object: the browser's list, kept for the next editor
-    setPresetName = 1036,   // text: where the current preset lies now, or its name when its file is gone
-    setPresetEdited = 1040, // i5 1 edited
-    setFavourite = 1041,    // i5 1 favourite
+    savePreset = 1017,       // text: path; i5 1 the user's; i6 1 favourite; i7 1 a copy for elsewhere
+    presetList = 1025,       // object: the browser's list, kept for the next editor
+    setPresetName = 1036,    // text: where the current preset lies now, or its name when its file is gone
+    setPresetEdited = 1040,  // i5 1 edited
+    setFavourite = 1041,     // i5 1 favourite
     randomiseParameters = 1042,
     setLockMode = 1043, // i5: -1 none, 0 to 2 lock groups, 3 the user's
 
@@ -87,11 +79,10 @@ enum Id : int
     midiLearn = 1026,       // i5 1 on; i6 1 send the map again
     editMidiMapping = 1027, // i2 level; i4 index; i5 entry; i6 1 delete; i7 1 arm
     clearMidiMappings = 1028,
-    keepMidiLearn = 1029,    // i5 1 on
-    midiKeepQuestion = 1030, // i5 1 on
-    midiOption = 1031,       // i5
+    keepMidiLearn = 1029, // i5 1 on
+    midiOption = 1031,    // i5
     refreshMidiDefault = 1032,
-    configureVisualiser = 1033, // f1 0 or -1 and further values
+    configureVisualiser = 1033, // named
     setHelpShown = 1037,        // i5 1 shown
     setSettingsShown = 1038,    // i5 1 shown
     setMeterMode = 1039,        // i5
@@ -130,7 +121,6 @@ enum Id : int
     requestLabel = 1064,
     recordValue = 1065,      // i5
     recordGivenValue = 1066, // i5; f1
-    setWorkingValue = 1067,  // i5; f1
     undoParameter = 1068,
     redoParameter = 1069,
     installFactory = 1087,

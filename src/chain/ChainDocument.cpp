@@ -50,8 +50,6 @@ void loadView (Engine_FX_Chain& chain, const Attributes& from)
     const auto& element = from.element;
 
     view.proportion = from.real (from.name ("QOLT_Lock_WH_Proportion", "A"), 6.5f);
-    view.lock = element.getBoolAttribute (from.name ("QOLT_Lock_WH", "B"));
-    view.opengl_edited = element.getIntAttribute (from.name ("QOLT_openGL_currently_edited", "D"));
     view.screen_div = from.real (from.name ("Global_SCREEN_DIV", "G"), 0.75f);
     view.screen_div_follow = from.real (from.name ("Global_SCREEN_DIV_FLW", "Gf"), 0.75f);
 

@@ -127,11 +127,7 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
     for (auto& copy : master_sg_list)
         elements.push_back (makeElement (*copy, marksOf (*copy), view.proportion));
 
-    post ({ .id = command::elementList,
-            .f1 = view.proportion,
-            .i5 = view.opengl_edited,
-            .i7 = 1,
-            .object = makePayload (std::move (elements)) });
+    post ({ .id = command::elementList, .f1 = view.proportion, .i7 = 1, .object = makePayload (std::move (elements)) });
     post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
 
     for (auto& copy : master_sg_list)

@@ -233,7 +233,7 @@ void Engine_FX_Chain::takeHostValue (PAXE_HOST_PARAM& record, float value)
         node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::in] = value;
         node->SG_PROPS.gestureActive = holds;
     }
-    FX_SG_KNOB_SetValue (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, value, 0, record.is_choice && holds);
+    FX_SG_KNOB_SetValue (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, value, record.is_choice && holds);
 }
 
 void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)

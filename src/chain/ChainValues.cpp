@@ -69,27 +69,13 @@ void Engine_FX_Chain::FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int l
     post (std::move (message));
 }
 
-void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, int kind, bool flag)
+void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool flag)
 {
-    constexpr int labelOnly = 2, valueWithoutText = 6;
-
     auto* sg = get_SG (rack, level, slot, index);
     if (sg == nullptr)
         return;
 
     auto& props = sg->SG_PROPS;
-    if (kind == labelOnly || kind == valueWithoutText)
-    {
-        if (props.SG_IS_CONNECTED_TO_MASTER)
-            FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (rack, level, slot, index, nullptr, flag);
-        if (kind == valueWithoutText && props.SG_GUI_POS_CURRENT_IN != value)
-        {
-            props.SG_GUI_POS_CURRENT_IN = value;
-            order_dirty = true;
-        }
-        return;
-    }
-
     if (props.SG_GUI_POS_CURRENT_IN == value && ! props.gestureActive)
         return;
 

@@ -215,7 +215,7 @@ public:
     void Send_Label_Value_for_this_sg (SG&, bool flag);
     void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
                                                     bool flag);
-    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, int kind, bool flag);
+    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool flag);
 
     //==================================================================================================================
     // The node in the shape editor
@@ -311,9 +311,7 @@ public:
     /** What the structure document says of the view. */
     struct View
     {
-        float proportion = 6.5f; // width / height
-        bool lock = false;
-        int opengl_edited = 0;
+        float proportion = 6.5f;  // width / height
         float screen_div = 0.75f; // the shape editor's split between curve and side panel
         float screen_div_follow = 0.75f;
         std::array<LevelView, maxLevels> levels;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "bus/CommandIds.h"
+
 #include <vector>
 
 /** Where the window shows the sound that a VISUALS slot records. */
@@ -15,6 +17,13 @@ struct ScopeArea
     {
         return x >= 0 && y >= 0 && width > 0 && height > 0 && window_start >= 0.0f && window_end > window_start;
     }
+};
+
+/** From the window: from now on the sound is recorded for this place. */
+struct ScopePlaced
+{
+    static constexpr int id = command::configureVisualiser;
+    ScopeArea area{};
 };
 
 /** A stretch of sound for the window's scope. A VISUALS slot fills its own for each slice that recorded something; the

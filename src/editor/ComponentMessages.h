@@ -7,8 +7,6 @@ namespace componentMessage
 {
 enum Id : int
 {
-    closeShapeEditor = 5000,
-    switchNode = 5001,
     valueEdited = 5082, // a control was moved by hand
     shapeChosen = 5083, // the shape editor will open
     hoverHelp = 5084,   // the pointer is over another control
@@ -23,7 +21,7 @@ enum Id : int
     settingsOff = 5099,
     settingsOn = 5100,
     shapeOrderChosen = 5112, // in the library
-    lockNone = 5119, // then lock groups 0 to 2
+    lockNone = 5119,         // then lock groups 0 to 2
     lockUser = 5123,
     exportPack = 5125,      // the favourites as a pack
     autoSaveSession = 5126, // begin or end it

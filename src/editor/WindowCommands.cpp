@@ -59,16 +59,14 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
                                         payloadValue<FFX_TRAIL_Struct> (m.object2));
             break;
         case command::elementVisible: view.setElementVisible (m.i5, m.i6 == 1); break;
-        case command::elementShape:
-            if (const auto* shape = payloadValue<PAXE_SHAPE_Store> (m.object))
-                view.set_FFX_UPDATE_WTS_OPENGL (m.i5, *shape);
-            break;
         case command::visualiserData:
             if (const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (m.object))
                 view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
             break;
-        case command::closeNodeEditor: showShapeEditor (false); [[fallthrough]];
-        case command::redrawAll: view.redrawEverything(); break;
+        case command::closeNodeEditor:
+            showShapeEditor (false);
+            view.redrawEverything();
+            break;
         case command::elementLabel: view.set_FFX_Label_Value (m.i5, &m.text, m.i6 == 1); break;
         case command::undoState:
             browser.execute (m);
@@ -79,7 +77,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             view.update_HIDE_SHOW_FFX();
             view.redrawEverything();
             break;
-        case command::elementHighlight: view.setHighlight (m.i5, m.i6 == 1 ? 0.2f : 0.0f); break;
 
         case command::presetState:
             browser.execute (m);
@@ -88,7 +85,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
                 view.endMidiLearn();
             break;
         case command::scaleNotice: view.setScale (m.i5); break;
-        case command::relayoutWindow: resized(); break;
         case command::midiMap:
             browser.execute (m);
             if (auto* map = payloadValue<MidiMap> (m.object))

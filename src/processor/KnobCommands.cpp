@@ -4,8 +4,7 @@
 
 namespace
 {
-/** Where a control stands now. The host's parameter knows it first, so that nobody has to keep what the view reports at
-    the end of a gesture (setWorkingValue). Without one it's what the engine took last. */
+/** Where a control stands now. The host's parameter knows it first. Without one it's what the engine took last. */
 float valueOf (const Engine_FX_Chain& chain, int position)
 {
     if (! juce::isPositiveAndBelow (position, static_cast<int> (chain.master_sg_list.size())))
@@ -65,20 +64,11 @@ void sendLabel (PAXEAudioProcessor& processor, COMMAND_POST& message)
     chain.Send_Label_Value_for_this_sg (copy, true);
 }
 
-void placeScope (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void placeScope (PAXEAudioProcessor& processor, ScopePlaced& placed)
 {
-    constexpr float noScope = -2.0f, secondScope = 1.0f;
-    if (! (message.f1 > noScope && message.f1 < secondScope))
-        return;
     for (auto& slot : processor.chain.slot_fx)
         if (slot->hasScope())
-            return slot->setScopeArea ({ .element_index = static_cast<int> (message.f2),
-                                         .x = message.i5,
-                                         .y = message.i6,
-                                         .width = message.i7,
-                                         .height = message.i8,
-                                         .window_start = message.f3,
-                                         .window_end = message.f4 });
+            return slot->setScopeArea (placed.area);
 }
 
 constexpr EngineCommand table[]{
@@ -95,7 +85,7 @@ constexpr EngineCommand table[]{
               node->SG_PROPS.forgetLabel();
       } },
     { command::refreshActiveSlots, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.rearmBurst(); } },
-    { command::configureVisualiser, placeScope },
+    commandRow<ScopePlaced, placeScope>(),
 };
 } // namespace
 

@@ -53,7 +53,6 @@ constexpr EngineCommand table[]{
     { command::editMidiMapping, editMapping },
     { command::clearMidiMappings, clearMappings },
     { command::keepMidiLearn, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.midi.keep_learned = m.i5 == 1; } },
-    { command::midiKeepQuestion, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.midi.learn_flag = m.i5 == 1; } },
     { command::midiOption, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.midi.learn_value = m.i5; } },
     { command::refreshMidiDefault, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.saveMidiDefault(); } },
 };

@@ -151,18 +151,9 @@ void keepPresetList (PAXEAudioProcessor& processor, COMMAND_POST& message)
 }
 
 constexpr EngineCommand table[]{
-    { command::refreshHostParameters, [] (PAXEAudioProcessor& p, COMMAND_POST&)
-      { Engine_FX_Chain::tellHost (p.chain.HOST_PARAM_update_all_values_after_preset_Load (false)); } },
     { command::queuePresetLoad, queuePreset },
     { command::loadPreset, loadPart },
     { command::loadPresetLocked, loadPart },
-    { command::loadPresetAtOnce, loadPart },
-    { command::randomiseAndRefresh,
-      [] (PAXEAudioProcessor& p, COMMAND_POST&)
-      {
-          p.chain.set_PRESET_direct_parameter_random();
-          Engine_FX_Chain::tellHost (p.chain.HOST_PARAM_update_all_values_after_preset_Load (false));
-      } },
     { command::savePreset, savePreset },
     { command::presetList, keepPresetList },
     { command::setPresetName, setPresetName },

@@ -1,5 +1,6 @@
 #include "tests/editor/ViewFixture.h"
 
+#include "bus/NamedMessage.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "editor/mainview/BackgroundPicture.h"
 
@@ -193,9 +194,8 @@ TEST_F (Drawing, TheScopeDrawsOnlyWhatFitsTheShape)
     view.setHostProcessing (true);
     settle();
     ASSERT_FALSE (sent (command::configureVisualiser).empty());
-    const auto& area = *sent (command::configureVisualiser).back();
-    EXPECT_EQ (area.f2, 8.0f);
-    EXPECT_EQ (juce::Rectangle (area.i5, area.i6, area.i7, area.i8), juce::Rectangle (200, 0, 300, 200));
+    const auto area = contentOf<ScopePlaced> (*sent (command::configureVisualiser).back())->area;
+    EXPECT_EQ (area, (ScopeArea{ 8, 200, 0, 300, 200 }));
 
     const auto quiet = picture();
     VISUALIZER_for_WTS_Structure record;

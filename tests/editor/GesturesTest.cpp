@@ -54,8 +54,6 @@ TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
         EXPECT_FALSE (parameters.anyHeld());
         ASSERT_EQ (sent (command::recordValue).size(), 1u);
         EXPECT_EQ (sent (command::recordValue).front()->f1, 0.5f);
-        ASSERT_EQ (sent (command::setWorkingValue).size(), 1u);
-        EXPECT_EQ (sent (command::setWorkingValue).front()->f1, value (knob));
     }
 }
 

@@ -30,7 +30,6 @@ struct Frame final : ShapeEditorFrame
     void editBegins() override {}
     void openGrid (bool) override {}
     void recallGrid() override {}
-    bool hasGrid() const override { return true; }
     void refuseShape() override {}
     void showHelp (const juce::String&, const juce::String&) override {}
     Dialogs& boxes() override { return dialogs; }

@@ -24,10 +24,8 @@ TEST_F (Model, TakesListsOfFewerThan256)
     for (const auto position : { -1, 3, 255, 256, 100000 })
     {
         update (position, 1.0f);
-        view.set_FFX_UPDATE_WTS_OPENGL (position, PAXE_SHAPE_Store::ramp());
         view.set_FFX_Label_Value (position, &text, true);
         view.setElementVisible (position, false);
-        view.setHighlight (position, 1.0f);
         EXPECT_FALSE (view.Set_Parameter_from_GUI (position, PAXE_OPENGL_FINAL_FX::Change::click, 1.0f));
     }
 }

@@ -55,7 +55,6 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void openGrid (bool) override {}
     void recallGrid() override {}
     void refuseShape() override {}
-    bool hasGrid() const override { return false; }
     void showHelp (const juce::String& title, const juce::String&) override { help = title; }
     void showSpan (std::optional<float> steps) override
     {

@@ -1,3 +1,4 @@
+#include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "modulation/ShapeMessages.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
@@ -16,8 +17,7 @@ struct Processor : testing::Test, Instance
 CommandList scopePlaced()
 {
     CommandList list;
-    list.push_back (std::make_unique<COMMAND_POST> (
-        COMMAND_POST{ .id = command::configureVisualiser, .f4 = 1.0f, .i7 = 255, .i8 = 172 }));
+    list.push_back (std::make_unique<COMMAND_POST> (named (ScopePlaced{ { 0, 0, 0, 255, 172 } })));
     return list;
 }
 } // namespace
@@ -424,15 +424,15 @@ TEST_F (Processor, WithoutAWindowNothingPilesUp)
 TEST_F (Processor, WindowDrivesTheEngineWhenTheHostDoesNot)
 {
     Window window (processor);
-    processor.post ({ .id = command::clearCurveUndo });
+    processor.post ({ .id = command::midiActivity });
     for (int tick = 0; tick < 201; ++tick)
     {
         window.link.tick();
-        ASSERT_EQ (window.find (command::clearCurveUndo), nullptr) << "too early, at tick " << tick;
+        ASSERT_EQ (window.find (command::midiActivity), nullptr) << "too early, at tick " << tick;
     }
     window.link.tick();
     window.link.tick();
-    EXPECT_NE (window.find (command::clearCurveUndo), nullptr);
+    EXPECT_NE (window.find (command::midiActivity), nullptr);
 }
 
 TEST_F (Processor, MeterMessagesComeTenTimesASecond)

@@ -89,24 +89,11 @@ TEST_F (ViewCommands, TheScopeShowsSoundWhereTheViewPlacesIt)
 {
     parameter ("Scope In").param->setValueNotifyingHost (1.0f);
     play (50);
-    const auto place = [this] (float scope)
-    {
-        send ({ .id = command::configureVisualiser,
-                .f1 = scope,
-                .f2 = 3.0f,
-                .f4 = 1.0f,
-                .i5 = 10,
-                .i6 = 20,
-                .i7 = 300,
-                .i8 = 100 });
-        window.received.clear();
-        play (20);
-        window.link.tick();
-        return window.find (command::visualiserData);
-    };
-    EXPECT_EQ (place (1.0f), nullptr) << "the window has one scope only";
-
-    const auto* answer = place (0.0f);
+    send (named (ScopePlaced{ { 3, 10, 20, 300, 100 } }));
+    window.received.clear();
+    play (20);
+    window.link.tick();
+    const auto* answer = window.find (command::visualiserData);
     ASSERT_NE (answer, nullptr);
     const auto& record = *payloadValue<VISUALIZER_for_WTS_Structure> (answer->object);
     EXPECT_EQ (record.area.element_index, 3);

@@ -52,11 +52,9 @@ public:
     void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
     void set_FFX_UPDATE_OPENGL (int position, int gridX, int gridY, int shapeCount, float value, float second,
                                 float third, const PAXE_SHAPE_Store* shape, const FFX_TRAIL_Struct* trail);
-    void set_FFX_UPDATE_WTS_OPENGL (int position, const PAXE_SHAPE_Store&);
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure&);
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
     void setElementVisible (int position, bool);
-    void setHighlight (int position, float level);
     void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
     void setScale (int noteMask);
     void setTransport (bool hostStopped, bool followingHost);

@@ -143,16 +143,12 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
             hostParameters->beginGesture (slot);
             store();
             break;
-        case Change::end:
-            post ({ .id = command::setWorkingValue, .f1 = e->currentIn, .i5 = position });
-            hostParameters->endGesture (slot);
-            break;
+        case Change::end: hostParameters->endGesture (slot); break;
         case Change::click:
             post ({ .id = command::recordGivenValue, .f1 = before, .i5 = position });
             hostParameters->beginGesture (slot);
             store();
             hostParameters->endGesture (slot);
-            post ({ .id = command::setWorkingValue, .f1 = value, .i5 = position });
             break;
         case Change::follow:
             hostParameters->beginGesture (slot);

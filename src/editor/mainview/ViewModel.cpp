@@ -272,15 +272,6 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int g
         VISUALIZER_Update_States();
 }
 
-void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_WTS_OPENGL (int position, const PAXE_SHAPE_Store& shape)
-{
-    if (const auto* e = element (position); e != nullptr && e->shape != nullptr)
-    {
-        setDisplayShape (position, shape);
-        FFX_OR_repaint (position);
-    }
-}
-
 void PAXE_OPENGL_FINAL_FX::FFX_OR_repaint (int position, bool valueChanged)
 {
     const auto* e = element (position);
@@ -312,16 +303,6 @@ void PAXE_OPENGL_FINAL_FX::setElementVisible (int position, bool visible)
     e->visible = visible;
     LAYER_REDRAW[background] = true; // its name stands there
     repaint();
-}
-
-void PAXE_OPENGL_FINAL_FX::setHighlight (int position, float level)
-{
-    if (auto* e = element (position))
-    {
-        e->labelHold = level;
-        LAYER_REDRAW[texts] = true;
-        repaint();
-    }
 }
 
 void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOutputs)

@@ -1,6 +1,6 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
-#include "bus/CommandIds.h"
+#include "bus/NamedMessage.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "tables/StepIndex.h"
 
@@ -36,13 +36,7 @@ void PAXE_OPENGL_FINAL_FX::VISUALIZER_Update_States()
     }
     else if (const auto box = roundedBox (pixelBox (visualiser_element)); ! box.isEmpty())
     {
-        post ({ .id = command::configureVisualiser,
-                .f2 = (float) visualiser_element,
-                .f4 = 1.0f,
-                .i5 = box.getX(),
-                .i6 = box.getY(),
-                .i7 = box.getWidth(),
-                .i8 = box.getHeight() });
+        post (named (ScopePlaced{ { visualiser_element, box.getX(), box.getY(), box.getWidth(), box.getHeight() } }));
         trace.setSize (box.getWidth(), box.getHeight());
     }
 }

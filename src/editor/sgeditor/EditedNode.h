@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bus/POST_COMMAND.h"
+#include "modulation/GridHive.h"
 #include "modulation/ShapeList.h"
 #include "modulation/ShapeMessages.h"
 
@@ -26,7 +27,7 @@ public:
     const PAXE_SHAPE_Store& selectedShape() const { return shape (selected()); }
 
     /** The selected shape comes from the grid, which goes on with it. */
-    bool isGridMade() const { return isOpen() && selectedShape().eS[20] == 1; }
+    bool isGridMade() const { return isOpen() && selectedShape().eS[grid::field::madeByGrid] == 1; }
 
     juce::String name() const;        // as the main view calls it
     juce::Colour accent() const;      // the colour of the control that the shape moves

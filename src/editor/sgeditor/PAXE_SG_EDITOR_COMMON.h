@@ -67,7 +67,6 @@ private:
     void editBegins() override;
     void openGrid (bool keepsShapes) override;
     void recallGrid() override;
-    bool hasGrid() const override { return true; }
     void refuseShape() override;
     void showHelp (const juce::String& title, const juce::String& line) override;
     void showSound (bool isShown) override { curve.showSound (isShown); }

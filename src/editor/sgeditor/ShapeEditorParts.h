@@ -82,7 +82,6 @@ struct ShapeEditorFrame
     /** Opens the grid, which composes shapes. `keepsShapes`: beside the present ones. */
     virtual void openGrid (bool keepsShapes) = 0;
     virtual void recallGrid() = 0;
-    virtual bool hasGrid() const = 0;
 
     /** The node holds as many shapes as it can. */
     virtual void refuseShape() = 0;

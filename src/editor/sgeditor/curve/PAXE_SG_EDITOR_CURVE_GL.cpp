@@ -154,12 +154,12 @@ void PAXE_SG_EDITOR_CURVE_GL::readSettings()
     state.snaps = props.SG_GRID_SNAP == 1 || is_snap_held;
     state.notes = { node.scale, node.rootNote, juce::jmax (0.01f, props.SGC_GUI_FOLLOW_OUT[sgc::range]),
                     props.SGC_GUI_FOLLOW_OUT[sgc::offset] };
-    state.hasGrid = frame.hasGrid() && props.SG_MODE == sgMode::play;
+    state.hasGrid = props.SG_MODE == sgMode::play;
     const auto& made = node.selectedShape().eS;
-    constexpr int cellsOfALevel = 1075;
-    const auto level = made[21] >= 1                  ? std::optional (juce::jmin (made[21], 2))
-                       : made[0] % cellsOfALevel != 0 ? std::optional (0)
-                                                      : std::nullopt;
+    namespace field = grid::field;
+    const auto level = made[field::level] >= 1                   ? std::optional (juce::jmin (made[field::level], 2))
+                       : grid::indexOf (made[field::style]) != 0 ? std::optional (0)
+                                                                 : std::nullopt;
     if (std::exchange (state.gridLevel, level) != level)
         drawing.changed ({ CurveDrawing::top });
     if (before == std::tuple (state.gridX, state.gridY, state.snaps, state.notes))
@@ -252,14 +252,7 @@ void PAXE_SG_EDITOR_CURVE_GL::placeSound()
                    .height = canvas.getHeight(),
                    .window_start = shown.getStart(),
                    .window_end = shown.getEnd() };
-    node.post ({ .id = command::configureVisualiser,
-                 .f2 = (float) sound_area.element_index,
-                 .f3 = sound_area.window_start,
-                 .f4 = sound_area.window_end,
-                 .i5 = sound_area.x,
-                 .i6 = sound_area.y,
-                 .i7 = sound_area.width,
-                 .i8 = sound_area.height });
+    node.post (named (ScopePlaced{ sound_area }));
     drawing.trace.setSize (sound_area.width, sound_area.height);
     drawing.changed ({ CurveDrawing::sound });
 }
