@@ -1,4 +1,5 @@
 #include "editor/PluginEditor.h"
+#include "editor/HostKeyboard.h"
 
 #include "bus/CommandIds.h"
 #include "editor/EditorSize.h"
@@ -69,6 +70,7 @@ PAXEAudioProcessorEditor::PAXEAudioProcessorEditor (PAXEAudioProcessor& p)
     takes_keyboard = hasTelvorSlot (p.chain);
     setWantsKeyboardFocus (takes_keyboard);
 
+    addMouseListener (this, true);
     const auto size = editorSize::initial (displayWidth(), proportion, editorSize::loadHeight());
     setSize (size.x, size.y);
     startTimer (tickMs);
@@ -89,6 +91,13 @@ void PAXEAudioProcessorEditor::tick()
     watchKeys();
     takeHostValues();
     reportHeight();
+}
+
+void PAXEAudioProcessorEditor::mouseUp (const juce::MouseEvent&)
+{
+    if (! getWantsKeyboardFocus() && juce::Component::getNumCurrentlyModalComponents() == 0
+        && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr)
+        returnKeyboardToHost (*this);
 }
 
 bool PAXEAudioProcessorEditor::keyPressed (const juce::KeyPress& key)

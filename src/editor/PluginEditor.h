@@ -26,6 +26,7 @@ public:
 
     void paint (juce::Graphics&) override {}
     void resized() override { main.setBounds (getLocalBounds()); }
+    void mouseUp (const juce::MouseEvent&) override;
 
     bool isInterestedInFileDrag (const juce::StringArray& files) override { return drops.isInterested (files); }
     void fileDragEnter (const juce::StringArray& files, int, int) override { drops.enter (files); }

@@ -27,7 +27,10 @@ void forPreset (PAXEAudioProcessor& processor, T& message)
     const auto sound = processor.chain.openNode.sound;
     forOpenNode<T, change> (processor, message);
     if (message.target.sound == sound)
+    {
         processor.presetIsEdited();
+        processor.markProjectChanged();
+    }
 }
 
 bool hasShape (const SG& node, int shape)
