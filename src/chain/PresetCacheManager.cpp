@@ -15,6 +15,27 @@ juce::String fileNameKey (const juce::File& file)
     return name.getTrailingIntValue() == 0 ? name + " 0" : name;
 }
 
+/** A list of objects has two levels; the framework's reader follows any number of them by recursion. */
+bool isNested (const juce::String& text)
+{
+    auto isQuoted = false;
+    auto depth = 0;
+    for (auto c = text.getCharPointer(); ! c.isEmpty(); ++c)
+    {
+        if (*c == '\\')
+            ++c;
+        else if (*c == '"')
+            isQuoted = ! isQuoted;
+        else if (! isQuoted && (*c == '[' || *c == '{') && ++depth > 2)
+            return true;
+        else if (! isQuoted && (*c == ']' || *c == '}'))
+            --depth;
+        if (c.isEmpty())
+            break;
+    }
+    return false;
+}
+
 /** When a file came, went or was replaced in a folder or below it. */
 juce::Time latestChange (const juce::File& folder)
 {
@@ -72,7 +93,12 @@ bool PresetCacheManager::readOthersChanges()
 void PresetCacheManager::loadCache()
 {
     lastSeen = cacheFile.getLastModificationTime();
-    const auto list = juce::JSON::parse (cacheFile);
+    constexpr size_t largestList = 16 * 1024 * 1024;
+    const auto content = readFile (cacheFile, largestList);
+    const auto text = content ? textOf (*content) : juce::String();
+    if (text.fromFirstOccurrenceOf ("[", false, false).containsChar ('[') && isNested (text))
+        return rebuildCacheFromDisk();
+    const auto list = juce::JSON::parse (text);
     if (! list.isArray())
         return;
     presets.clear();

@@ -87,6 +87,7 @@ struct Vantor_FX_BitRed::Settings
     float steps;              // between 0 and 1; 0: all bits stay
     std::int64_t holdSamples; // -1: every sample counts
     CurveView level;
+    float seamStep; // 5 ms
 };
 
 void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) noexcept
@@ -136,6 +137,7 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
         bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
         amount < 1.0f ? static_cast<std::int64_t> (rate / (16314.0 * amount * amount * amount + 70.0)) : -1,
         curves[level],
+        static_cast<float> (200.0 / rate),
     };
     crush (slice.audio.left, channels[0], count, settings);
     crush (slice.audio.right, channels[1], count, settings);
@@ -218,4 +220,16 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
 
     for (int i = 0; i < count; ++i)
         samples[i] *= settings.level[i];
+
+    // Another function begins where the last one stood.
+    if (settings.isNewFunction)
+        channel.seam = 1.0f;
+    for (int i = 0; i < count && channel.seam > 0.0f; ++i)
+    {
+        const auto held = channel.seam * channel.seam * (3.0f - 2.0f * channel.seam);
+        samples[i] += held * (channel.from - samples[i]);
+        channel.seam = std::max (0.0f, channel.seam - settings.seamStep);
+    }
+    if (channel.seam <= 0.0f)
+        channel.from = samples[count - 1];
 }

@@ -31,6 +31,7 @@ private:
         std::int64_t holdCounter = 0;
         float held = 0.0f;
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass
+        float seam = 0.0f, from = 0.0f;      // between two functions
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;

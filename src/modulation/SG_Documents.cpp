@@ -290,8 +290,9 @@ void storeShapes (juce::XmlElement& node, const std::vector<PAXE_SHAPE_Store>& s
 /** What playing divides by. */
 void makePlayable (SG_Stored& record)
 {
-    record.SG_GRID_X = std::max (1, record.SG_GRID_X);
-    record.SG_GRID_Y = std::max (1, record.SG_GRID_Y);
+    constexpr int mostGridSteps = 64; // the window draws a line for each
+    record.SG_GRID_X = std::clamp (record.SG_GRID_X, 1, mostGridSteps);
+    record.SG_GRID_Y = std::clamp (record.SG_GRID_Y, 1, mostGridSteps);
     if (record.SG_SYNC_BAR_IN_SECOND <= 0.0)
         record.SG_SYNC_BAR_IN_SECOND = SG_Stored().SG_SYNC_BAR_IN_SECOND;
 }

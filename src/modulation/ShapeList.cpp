@@ -256,6 +256,12 @@ bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
         std::ranges::sort (places);
         places.erase (std::unique (places.begin(), places.end()), places.end());
         addWhereBent (places, before[i]);
+        constexpr std::size_t mostPlaces = 512; // with its jumps a shape then has no more steps than files may hold
+        if (places.size() > mostPlaces)
+        {
+            shapes = before;
+            return false;
+        }
         shapes[i].chop_on_grid_from_vector (places, fast_Bezier::shared());
     }
     return true;

@@ -1,3 +1,4 @@
+#include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
 
 namespace
@@ -297,6 +298,7 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
     {
         if (row.note != note && row.program != program)
             continue;
+        saveBeforeTheNextPreset (*this);
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
         soundChangesAtOnce();

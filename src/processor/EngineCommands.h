@@ -25,6 +25,7 @@ constexpr EngineCommand commandRow()
 }
 
 // One table for each concern, in a source file of its own. EngineCommands.cpp looks through them all.
+void saveBeforeTheNextPreset (PAXEAudioProcessor&);
 std::span<const EngineCommand> gridCommands();
 std::span<const EngineCommand> knobCommands();
 std::span<const EngineCommand> midiMapCommands();

@@ -51,6 +51,7 @@ void stepThroughHistory (PAXEAudioProcessor& processor, COMMAND_POST& message)
         isUndo ? history.Undo (step) : history.Redo (step);
     } while (std::abs (step.second - before) < same && next() != nullptr);
     postUndoState (processor, step.first, step.second);
+    processor.presetIsEdited();
 }
 
 /** Answers even when the text is the one sent last. */

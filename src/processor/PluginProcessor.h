@@ -162,6 +162,7 @@ public:
         bool helpShown = false;
         bool settingsShown = false;
         int meterMode = 0;
+        bool savesEdits = false; // an auto-save session is on
         PresetInfos presets;
     } browser;
 

@@ -87,6 +87,7 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
 
 void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
+    processor.browser.savesEdits = message.i6 == 1;
     if (! juce::File::isAbsolutePath (message.text))
         return;
     processor.windowsChoice = message.i7;
@@ -169,5 +170,13 @@ constexpr EngineCommand table[]{
     { command::setLockMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.lock_mode = m.i5; } },
 };
 } // namespace
+
+void saveBeforeTheNextPreset (PAXEAudioProcessor& processor)
+{
+    const auto& current = processor.chain.preset;
+    if (processor.browser.savesEdits && current.star && current.file != juce::File()
+        && ! current.name.equalsIgnoreCase ("INIT"))
+        save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
+}
 
 std::span<const EngineCommand> presetCommands() { return table; }

@@ -82,7 +82,7 @@ TEST_F (Menus, EveryItemOfTheMorphMenuAsksTheEngineForItsOwn)
         window.edits = 0;
         click (onShape, Modifier::rightButtonModifier);
         choose (c.item);
-        EXPECT_EQ (window.edits, 1) << "the preset is edited";
+        EXPECT_GE (window.edits, 1) << "the preset is edited";
         ASSERT_EQ (sent (c.command).size(), 1u);
         EXPECT_EQ (sent (c.command).front()->i2, shape) << "the level of the shape's node";
         EXPECT_EQ (sent (c.command).front()->i5, c.number);

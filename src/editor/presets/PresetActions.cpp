@@ -170,6 +170,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
     if (auto_save_session)
     {
         auto_save_session = false;
+        post ({ .id = command::queuePresetLoad });
         return repaint();
     }
     dialogs.question (juce::translate ("Start Auto-Save Session?"),
@@ -180,6 +181,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
                       [this] (bool yes)
                       {
                           auto_save_session = yes;
+                          post ({ .id = command::queuePresetLoad, .i6 = yes });
                           repaint();
                       });
 }
