@@ -99,7 +99,6 @@ enum Id : int
     appendShape = 1055,        // named
     deleteShape = 1056,        // named
     restoreShapes = 1057,      // named
-    forgetStoredShapes = 1058, // named
     reorderShapes = 1059,      // named
     selectShape = 1060,        // named
 

@@ -7,8 +7,6 @@ namespace
 {
 constexpr int rateClasses = 25;
 
-bool isWorkingShape (const PAXE_SHAPE_Store& shape) { return shape.eS[field::madeByGrid] == 1; }
-
 GridRequest cellsOf (const PAXE_SHAPE_Store& shape)
 {
     const auto& eS = shape.eS;
@@ -42,19 +40,13 @@ bool Engine_FX_Chain::closeGrid (GridSession::Ending ending)
         return false;
 
     auto result = session.resultOf (ending, node->SG_LFO_SHAPE);
-    if (! result.isOwn)
-    {
-        openNode.undo.emplace (*node);
-        openNode.undo->shapes = session.ownShapes();
-    }
-    else if (openNode.undo && std::ranges::any_of (openNode.undo->shapes, isWorkingShape))
-        openNode.undo.reset(); // a step between shapes that are gone
     session.close();
     node->SG_LFO_SHAPE = std::move (result.shapes);
     if (! result.isOwn)
         GUI_Update_editor_set_shape_from_int (*node, static_cast<int> (node->SG_LFO_SHAPE.size()) - 1);
     shapesChanged (*node);
-    GUI_Update_ALL_Editor();
+    if (ending != GridSession::Ending::left)
+        GUI_Update_ALL_Editor();
     return ! result.isOwn;
 }
 

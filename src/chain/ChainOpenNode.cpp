@@ -42,6 +42,8 @@ bool Engine_FX_Chain::openNodeEditor (SG_Address address)
     if (node == nullptr)
         return false;
     openNode.open (address);
+    if (node->history == nullptr)
+        node->history = std::make_shared<ShapeHistory>();
 
     holdNearestShape (*node);
     shapesChanged (*node);
@@ -82,14 +84,7 @@ void Engine_FX_Chain::GUI_Update_ALL_Editor()
                                            .scale = keepsToScale ? get_CALYTH_Scale() : 0,
                                            .rootNote = keepsToScale ? getRootNote() : 0,
                                            .split = node->SG_PROPS.SG_MODE == sgMode::follow ? view.screen_div_follow
-                                                                                             : view.screen_div,
-                                           .canRestore = openNode.undo.has_value() }));
-}
-
-void Engine_FX_Chain::UNDO_STORE_ALL_SHAPE()
-{
-    if (const auto* node = openedNode())
-        openNode.undo.emplace (*node);
+                                                                                             : view.screen_div }));
 }
 
 //======================================================================================================================

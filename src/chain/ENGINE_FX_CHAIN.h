@@ -251,9 +251,6 @@ public:
     /** Sends what the open node plays, when it changed. `force`: in any case. */
     void SG_EDITOR_SGC_Global_Update_to_GUI (bool force);
 
-    /** Keeps all shapes of the open node for one step back. */
-    void UNDO_STORE_ALL_SHAPE();
-
     /** Lets the grid shape the open node. `keepsShapes`: those that it finds will stand beside the present ones. */
     void MSH_Activate (bool keepsShapes, int bpm);
 

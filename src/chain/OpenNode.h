@@ -34,8 +34,7 @@ struct OpenNode
     int sound = 0;
     int lastEdit = 0; // number of the window's last edit that is in the shapes
 
-    std::optional<shapeList::Snapshot> undo; // before the last change of several shapes
-    GridSession grid;                        // holds the user's own shapes while the grid composes others
+    GridSession grid; // holds the user's own shapes while the grid composes others
 
     float sentMorph = -1.0f; // the position of the last mix that the window was sent
     int settling = 8;        // updates during which MORPH may still come to rest where a preset put it

@@ -19,8 +19,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         showShapeEditor (true);
     if (const auto* moved = contentOf<shapeMessage::MorphMoved> (m); moved != nullptr && moved->knob >= 0)
         view.Set_Parameter_from_GUI (moved->knob, PAXE_OPENGL_FINAL_FX::Change::follow, moved->value);
-    if (shape_editor != nullptr && m.id == command::elementsHideOrShow)
-        shape_editor->soundLoaded();
     if (shape_editor != nullptr && shape_editor->execute (m))
         return;
 

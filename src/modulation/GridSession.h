@@ -57,8 +57,6 @@ public:
 
     void close();
 
-    const Shapes& ownShapes() const noexcept { return own; }
-
     /** Puts the working shape back to the end. False: somebody deleted it. */
     bool hasWorkingShape (Shapes&) const;
 

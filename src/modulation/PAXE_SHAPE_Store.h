@@ -20,6 +20,7 @@ public:
     };
 
     PAXE_SHAPE_Store() = default;
+    bool operator== (const PAXE_SHAPE_Store&) const = default;
     explicit PAXE_SHAPE_Store (const PAXE_SHAPE&);
 
     /** The straight line from (0, 0) to (1, 1): what every new shape starts as. */

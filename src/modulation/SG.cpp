@@ -86,6 +86,7 @@ SG::SG()
 SG::SG (const SG& other)
     : SG_PROPS (other.SG_PROPS)
     , SG_LFO_SHAPE (other.SG_LFO_SHAPE)
+    , history (other.history)
     , deleted (other.deleted)
 {
     Update_Morph();

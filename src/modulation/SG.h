@@ -1,6 +1,6 @@
 #pragma once
 
-#include "modulation/PAXE_SHAPE_Store.h"
+#include "modulation/ShapeHistory.h"
 #include "tables/FixedText.h"
 
 #include <array>
@@ -322,6 +322,9 @@ public:
     /** The shapes that the morph position moves through. At most maxShapes. Call Update_Morph after any change. */
     std::vector<PAXE_SHAPE_Store> SG_LFO_SHAPE;
     static constexpr std::size_t maxShapes = 10;
+
+    /** What the shape editor did to them, from its first look at them on; none once a document brings others. */
+    std::shared_ptr<ShapeHistory> history;
 
     /** Renews what was derived from the shapes. */
     void Update_Morph();

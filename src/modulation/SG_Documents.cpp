@@ -374,6 +374,7 @@ void SG::load_XML_ALL_LFO_SHAPE (const juce::XmlElement* allShapes)
     if (allShapes == nullptr)
         return;
 
+    history.reset();
     SG_LFO_SHAPE.clear();
     if (SG_PROPS.SG_IS_CONNECTED_TO_MASTER && SG_PROPS.SG_GUI_SHOWS_AS != 5)
     {

@@ -195,11 +195,12 @@ void simplifyIfFlat (PAXE_SHAPE_Store& shape)
 }
 } // namespace
 
-/** One segment can't follow every piece of a bent one: such pieces are cut again. */
-static void addWhereBent (std::vector<float>& places, const PAXE_SHAPE_Store& shape)
+/** One segment can't follow every piece of a bent one: where such pieces are to be cut again. */
+static std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, std::vector<float> places)
 {
     constexpr float tolerance = 0.01f, narrowest = 1.0f / 1024.0f;
     const auto& table = fast_Bezier::shared();
+    std::vector<float> found;
     for (int round = 0; round < 4; ++round)
     {
         auto cut = shape;
@@ -218,10 +219,12 @@ static void addWhereBent (std::vector<float>& places, const PAXE_SHAPE_Store& sh
                 more.push_back (start + 0.5f * width);
         }
         if (more.empty())
-            return;
+            break;
+        found.insert (found.end(), more.begin(), more.end());
         places.insert (places.end(), more.begin(), more.end());
         std::ranges::sort (places);
     }
+    return found;
 }
 
 bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
@@ -243,43 +246,41 @@ bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
     if (onlySteps)
         return true;
 
-    const auto before = shapes;
+    std::vector<std::vector<float>> points (count), places (count);
+    for (std::size_t i = 0; i < count; ++i)
+        for (const auto& s : shapes[i].segments)
+            points[i].push_back (s.X1);
+
+    /** Each shape is cut where it or a neighbour has points. */
+    const auto choosePlaces = [&]
+    {
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const auto takesAll = allPoints || count == 2;
+            const auto first = takesAll || i == 0 ? 0 : i - 1,
+                       last = takesAll ? count - 1 : std::min (i + 1, count - 1);
+            places[i] = { 0.0f, 1.0f };
+            for (auto k = first; k <= last; ++k)
+                std::ranges::copy_if (points[k], std::back_inserter (places[i]),
+                                      [] (float x) { return x > 0.0f && x < 1.0f; });
+            std::ranges::sort (places[i]);
+            places[i].erase (std::unique (places[i].begin(), places[i].end()), places[i].end());
+        }
+    };
+    choosePlaces();
     for (std::size_t i = 0; i < count; ++i)
     {
-        const auto takesAll = allPoints || count == 2;
-        const auto first = takesAll || i == 0 ? 0 : i - 1, last = takesAll ? count - 1 : std::min (i + 1, count - 1);
-        std::vector<float> places{ 0.0f, 1.0f };
-        for (auto k = first; k <= last; ++k)
-            for (const auto& s : before[k].segments | std::views::drop (1))
-                if (s.X1 > 0.0f && s.X1 < 1.0f)
-                    places.push_back (s.X1);
-        std::ranges::sort (places);
-        places.erase (std::unique (places.begin(), places.end()), places.end());
-        addWhereBent (places, before[i]);
-        constexpr std::size_t mostPlaces = 512; // with its jumps a shape then has no more steps than files may hold
-        if (places.size() > mostPlaces)
-        {
-            shapes = before;
-            return false;
-        }
-        shapes[i].chop_on_grid_from_vector (places, fast_Bezier::shared());
+        auto& own = points[i];
+        const auto more = placesWhereBent (shapes[i], places[i]);
+        own.insert (own.end(), more.begin(), more.end());
     }
+    choosePlaces();
+
+    constexpr std::size_t mostPlaces = 512; // with its jumps a shape then has no more steps than files may hold
+    if (std::ranges::any_of (places, [] (const auto& p) { return p.size() > mostPlaces; }))
+        return false;
+    for (std::size_t i = 0; i < count; ++i)
+        shapes[i].chop_on_grid_from_vector (places[i], fast_Bezier::shared());
     return true;
-}
-
-//======================================================================================================================
-
-Snapshot::Snapshot (const SG& node)
-    : shapes (node.SG_LFO_SHAPE)
-    , morphMode (node.SG_PROPS.SG_SHAPE_MORPH_MODE)
-    , morph (node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph])
-{
-}
-
-void Snapshot::restore (SG& node) const
-{
-    node.SG_LFO_SHAPE = shapes;
-    node.SG_PROPS.SG_SHAPE_MORPH_MODE = morphMode;
-    node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = morph;
 }
 } // namespace shapeList

@@ -41,16 +41,4 @@ Shapes timeMorph (int number);
     equal width. `allPoints`: every shape gets the points of all, else those of its neighbours. `onlySteps`: curves keep
     their points. False: there is nothing to align. */
 bool MSH_CHOP_OPTIMIZE (SG&, bool allPoints, bool onlySteps);
-
-/** All that an editor may change in a node's list of shapes. */
-struct Snapshot
-{
-    Snapshot() = default;
-    explicit Snapshot (const SG&);
-    void restore (SG&) const;
-
-    Shapes shapes;
-    int morphMode = 0;
-    float morph = 0.0f;
-};
 } // namespace shapeList

@@ -47,7 +47,7 @@ struct LeaveNodeEditor
 };
 
 //======================================================================================================================
-// Editor to engine: shapes. Those that say so keep a copy of all shapes first, which RestoreShapes brings back.
+// Editor to engine: shapes.
 
 /** One shape as it is drawn, heard at once. What the grid composer noted stays. */
 struct UpdateShape
@@ -76,7 +76,7 @@ struct ReplaceShape
     int grid = 0;
 };
 
-/** Resamples every shape on the node's grid, or gives all the same points; both can be undone. */
+/** Resamples every shape on the node's grid, or gives all the same points. */
 struct ChopShapes
 {
     static constexpr int id = command::chopShapes;
@@ -89,10 +89,9 @@ struct ChopShapes
     } how = How::neighboursPoints;
 };
 
-/** Simplifies what stands still and aligns steps; can be undone. */
+/** Simplifies what stands still and aligns steps. */
 using OptimiseShapes = Wish<command::optimiseShapes>;
 
-/** Can be undone. */
 struct ReplaceAllShapes
 {
     static constexpr int id = command::replaceAllShapes;
@@ -117,7 +116,7 @@ struct AppendShape
     PAXE_SHAPE_Store content{};
 };
 
-/** Any places of the list as it is; one shape always stays. Can be undone. */
+/** Any places of the list as it is; one shape always stays. */
 struct DeleteShapes
 {
     static constexpr int id = command::deleteShape;
@@ -125,8 +124,14 @@ struct DeleteShapes
     std::vector<int> shapes{};
 };
 
-using RestoreShapes = Wish<command::restoreShapes>;
-using ForgetStoredShapes = Wish<command::forgetStoredShapes>;
+/** All shapes as they were a step ago, as the window shows them already, and the selected one. */
+struct RestoreShapes
+{
+    static constexpr int id = command::restoreShapes;
+    Target target{};
+    std::vector<PAXE_SHAPE_Store> shapes{};
+    int selected = 0;
+};
 
 struct ReorderShapes
 {
@@ -198,12 +203,11 @@ struct NodeOpened
 {
     static constexpr int id = command::openNode;
     SG node{};
-    int sound = 0;           // another one than before: nothing of what the window holds is worth keeping
-    int lastEdit = 0;        // the window's last edit that is in it
-    int scale = 0;           // a bit for each semitone of the scale that the node keeps to, 0: none
-    int rootNote = 0;        // 0 to 127
-    float split = 0.75f;     // the curve's share of the width
-    bool canRestore = false; // RestoreShapes has something to bring back
+    int sound = 0;       // another one than before: nothing of what the window holds is worth keeping
+    int lastEdit = 0;    // the window's last edit that is in it
+    int scale = 0;       // a bit for each semitone of the scale that the node keeps to, 0: none
+    int rootNote = 0;    // 0 to 127
+    float split = 0.75f; // the curve's share of the width
 };
 
 /** One shape that the engine changed or made. */

@@ -9,8 +9,8 @@ using Run = decltype (EngineCommand::run);
 const auto commands = []
 {
     std::array<Run, command::last + 1> table{};
-    for (const auto& concern : { gridCommands(), knobCommands(), midiMapCommands(), morphMenuCommands(), presetCommands(),
-                                 settingCommands(), shapeEditorCommands() })
+    for (const auto& concern : { gridCommands(), knobCommands(), midiMapCommands(), morphMenuCommands(),
+                                 presetCommands(), settingCommands(), shapeEditorCommands() })
         for (const auto& row : concern)
             table[static_cast<size_t> (row.id)] = row.run;
     return table;
@@ -38,7 +38,10 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();
     if (chain.isGridBroken())
+    {
         gridCurves.endGrid (GridSession::Ending::left);
+        chain.GUI_Update_ALL_Editor();
+    }
     if (std::exchange (presetChanged, false) && editorOpen.load (std::memory_order_acquire))
         postPresetState();
 

@@ -69,10 +69,6 @@ void GridCurves::install()
     for (const auto& [address, order, shape] : std::exchange (ready, {}))
     {
         auto* node = shape ? chain.get_SG (address) : nullptr;
-        if (shape && chain.openNode.undo)
-            for (auto& stored : chain.openNode.undo->shapes)
-                if (stored.awaited == order.number)
-                    stored.copy_from_store_keep_ELS (*shape);
         if (node == nullptr || ! chain.openNode.grid.install (node->SG_LFO_SHAPE, order, *shape))
             continue;
         lastInstallMs = juce::Time::getMillisecondCounter();

@@ -70,7 +70,6 @@ void replaceShape (Engine_FX_Chain& chain, SG& node, ReplaceShape& m)
 {
     if (! hasShape (node, m.shape))
         return;
-    chain.UNDO_STORE_ALL_SHAPE();
     if (m.grid > 0)
         m.content.chop_on_grid_keep_vertical (m.grid, fast_Bezier::shared());
     node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
@@ -98,7 +97,6 @@ void selectShape (Engine_FX_Chain& chain, SG& node, SelectShape& m)
 
 void chopShapes (Engine_FX_Chain& chain, SG& node, ChopShapes& m)
 {
-    chain.UNDO_STORE_ALL_SHAPE();
     if (m.how == ChopShapes::How::onGrid)
         for (auto& shape : node.SG_LFO_SHAPE)
             shape.chop_on_grid_keep_vertical (node.SG_PROPS.SG_GRID_X, fast_Bezier::shared());
@@ -110,7 +108,6 @@ void chopShapes (Engine_FX_Chain& chain, SG& node, ChopShapes& m)
 
 void optimiseShapes (Engine_FX_Chain& chain, SG& node, OptimiseShapes&)
 {
-    chain.UNDO_STORE_ALL_SHAPE();
     shapeList::MSH_CHOP_OPTIMIZE (node, false, true);
     chain.shapesChanged (node);
     chain.GUI_Update_ALL_Editor();
@@ -120,7 +117,6 @@ void replaceAllShapes (Engine_FX_Chain& chain, SG& node, ReplaceAllShapes& m)
 {
     if (m.shapes.empty())
         return;
-    chain.UNDO_STORE_ALL_SHAPE();
     m.shapes.resize (std::min (m.shapes.size(), SG::maxShapes));
     node.SG_LFO_SHAPE = std::move (m.shapes);
     const auto count = static_cast<int> (node.SG_LFO_SHAPE.size());
@@ -137,10 +133,8 @@ void addShape (Engine_FX_Chain& chain, SG& node, AddShape& m)
         shape.push_segment (segmentBetween ({ 0.0f, clampUnit (*m.flatLevel) }, { 1.0f, clampUnit (*m.flatLevel) }));
     else if (const auto selected = shapeList::selected (node); hasShape (node, selected))
         shape = node.SG_LFO_SHAPE[static_cast<size_t> (selected)];
-    const shapeList::Snapshot before (node);
     if (! shapeList::insert (node, std::move (shape), place))
         return;
-    chain.openNode.undo = before;
     showList (chain, node, place);
     flash (chain, place);
 }
@@ -148,17 +142,14 @@ void addShape (Engine_FX_Chain& chain, SG& node, AddShape& m)
 void appendShape (Engine_FX_Chain& chain, SG& node, AppendShape& m)
 {
     const auto place = static_cast<int> (node.SG_LFO_SHAPE.size());
-    const shapeList::Snapshot before (node);
     if (! shapeList::insert (node, std::move (m.content), place))
         return;
-    chain.openNode.undo = before;
     showList (chain, node, place);
     flash (chain, place);
 }
 
 void deleteShapes (Engine_FX_Chain& chain, SG& node, DeleteShapes& m)
 {
-    const shapeList::Snapshot before (node);
     auto selected = shapeList::selected (node);
     std::ranges::sort (m.shapes, std::ranges::greater());
     auto isChanged = false;
@@ -170,25 +161,24 @@ void deleteShapes (Engine_FX_Chain& chain, SG& node, DeleteShapes& m)
         }
     if (! isChanged)
         return;
-    chain.openNode.undo = before;
     showList (chain, node, selected);
 }
 
-void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes&)
+void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
 {
-    const auto before = std::exchange (chain.openNode.undo, std::nullopt);
-    if (! before)
+    if (m.shapes.empty())
         return;
-    before->restore (node);
-    showList (chain, node, shapeList::selected (node));
+    const auto isShown = m.shapes.size() == node.SG_LFO_SHAPE.size() && m.selected == shapeList::selected (node);
+    std::swap (node.SG_LFO_SHAPE, m.shapes);
+    if (! isShown)
+        chain.GUI_Update_editor_set_shape_from_int (node, m.selected);
+    chain.shapesChanged (node);
 }
 
 void reorderShapes (Engine_FX_Chain& chain, SG& node, ReorderShapes& m)
 {
-    const shapeList::Snapshot before (node);
     if (! shapeList::reorder (node, m.order))
         return;
-    chain.openNode.undo = before;
     showList (chain, node, shapeList::selected (node));
 }
 
@@ -304,8 +294,6 @@ constexpr EngineCommand table[]{
     commandRow<AppendShape, forPreset<AppendShape, appendShape>>(),
     commandRow<DeleteShapes, forPreset<DeleteShapes, deleteShapes>>(),
     commandRow<RestoreShapes, forPreset<RestoreShapes, restoreShapes>>(),
-    commandRow<ForgetStoredShapes, forOpenNode<ForgetStoredShapes, [] (Engine_FX_Chain& c, SG&, ForgetStoredShapes&)
-                                               { c.openNode.undo.reset(); }>>(),
     commandRow<ReorderShapes, forPreset<ReorderShapes, reorderShapes>>(),
 
     commandRow<SetPencilMode, forOpenNode<SetPencilMode, set<&SG_Stored::SG_PENCIL_MODE>>>(),

@@ -27,7 +27,6 @@ struct Frame final : ShapeEditorFrame
     void saveMorph() override {}
     void shapeEdited() override {}
     void nodeEdited() override {}
-    void editBegins() override {}
     void openGrid (bool) override {}
     void recallGrid() override {}
     void refuseShape() override {}

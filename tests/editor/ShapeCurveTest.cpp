@@ -29,10 +29,11 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
         opened.node.SG_PROPS.SG_GRID_X = 16;
         opened.node.SG_PROPS.SG_GRID_Y = 4;
         opened.node.SG_LFO_SHAPE.assign (static_cast<size_t> (count), shape);
+        opened.node.history = std::make_shared<ShapeHistory>();
         ASSERT_EQ (node.take (opened), EditedNode::News::opened);
         curve.nodeOpened();
         curve.nodeChanged();
-        begun = edits = 0;
+        edits = 0;
     }
 
     // ShapeEditorFrame
@@ -51,7 +52,6 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void saveMorph() override {}
     void shapeEdited() override { ++edits; }
     void nodeEdited() override {}
-    void editBegins() override { ++begun; }
     void openGrid (bool) override {}
     void recallGrid() override {}
     void refuseShape() override {}
@@ -97,6 +97,26 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
         click (p, 2);
     }
 
+    bool step (bool (EditedNode::*way)())
+    {
+        const auto isDone = (node.*way)();
+        curve.nodeChanged();
+        curve.showStep (isDone);
+        return isDone;
+    }
+    bool goBack() { return step (&EditedNode::undo); }
+    bool goOn() { return step (&EditedNode::redo); }
+
+    /** How often one could go back. */
+    int steps() const
+    {
+        auto history = *node.sg.history;
+        auto count = 0;
+        while (history.undo())
+            ++count;
+        return count;
+    }
+
     std::vector<Point> points() const { return curve.shape().get_points_vector(); }
     float value (float x) const { return node.selectedShape().get_value_at_X_Position (x, fast_Bezier::shared()); }
     size_t numSelected() const
@@ -122,7 +142,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     juce::String help;
     std::optional<float> span;
     float lastSpan = 0.0f; // that there was
-    int sound = 0, begun = 0, edits = 0, closed = 0;
+    int sound = 0, edits = 0, closed = 0;
 };
 
 void expectNear (Point a, Point b, const char* what) { EXPECT_LT (a.getDistanceFrom (b), 0.003f) << what; }
@@ -152,16 +172,16 @@ TEST_F (ShapeCurve, TheHandAddsMovesBendsAndErasesPoints)
 
     click (at (0.5f, 0.2f));
     EXPECT_EQ (points().size(), 2u) << "a click erases";
-    EXPECT_EQ (begun, 4) << "one step of undo each";
+    EXPECT_EQ (steps(), 4) << "one step of undo each";
 
     for (const auto expected : { 3u, 3u, 3u, 2u })
     {
-        EXPECT_TRUE (curve.undo());
+        EXPECT_TRUE (goBack());
         EXPECT_EQ (points().size(), expected);
     }
-    EXPECT_FALSE (curve.undo());
+    EXPECT_FALSE (goBack());
     EXPECT_EQ (node.selectedShape().segments, PAXE_SHAPE_Store::ramp().segments);
-    EXPECT_TRUE (curve.redo());
+    EXPECT_TRUE (goOn());
     expectNear (points()[1], { 0.3f, 0.8f }, "done again");
 }
 
@@ -178,23 +198,20 @@ TEST_F (ShapeCurve, OneDragIsOneStepAndEachMoveIsHeardOnce)
 {
     open (through ({ { 0, 0 }, { 0.5f, 0.5f }, { 1, 1 } }));
     drag (at (0.5f, 0.5f), at (0.6f, 0.8f), 40);
-    EXPECT_EQ (begun, 1);
+    EXPECT_EQ (steps(), 1);
     EXPECT_EQ (edits, 41);
 
-    begun = edits = 0;
+    edits = 0;
     click (at (0, 0)); // the first point stays
     click (at (0.3f, 0.9f));
     drag (at (0.2f, 0.95f), at (0.7f, 0.7f));
     EXPECT_EQ (numSelected(), 1u);
-    EXPECT_EQ (begun, 0) << "what changes nothing can't be undone";
+    EXPECT_EQ (steps(), 1) << "what changes nothing can't be undone";
     EXPECT_EQ (edits, 0);
 
     for (int i = 0; i < 200; ++i)
         curve.edit ([i] (PAXE_SHAPE& shape) { shape.segments[0].Y1 = 0.001f * (float) (i + 1); });
-    auto steps = 0;
-    while (curve.undo())
-        ++steps;
-    EXPECT_EQ (steps, 169);
+    EXPECT_EQ (steps(), 169);
 }
 
 TEST_F (ShapeCurve, ADoubleClickDoesNotTakeBackItsFirstClick)
@@ -241,7 +258,7 @@ TEST_F (ShapeCurve, ANewSoundOrAnotherShapeTakesThePointFromTheHand)
     letGo();
     EXPECT_EQ (node.selectedShape().segments, flat.segments);
     EXPECT_EQ (edits, 0);
-    EXPECT_FALSE (curve.undo()) << "nothing of the old sound";
+    EXPECT_FALSE (goBack()) << "nothing of the old sound";
 
     open (PAXE_SHAPE_Store::ramp(), 2);
     hold();
@@ -250,43 +267,10 @@ TEST_F (ShapeCurve, ANewSoundOrAnotherShapeTakesThePointFromTheHand)
     letGo();
     EXPECT_EQ (node.shape (1).segments, PAXE_SHAPE_Store::ramp().segments);
     EXPECT_EQ (points().size(), 2u);
-    EXPECT_FALSE (curve.undo()) << "the steps belong to the other shape";
-
-    node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = 0.0f;
-    curve.morphMoved();
-    EXPECT_EQ (points().size(), 3u);
-    EXPECT_TRUE (curve.undo()) << "and wait there";
-    EXPECT_EQ (points().size(), 2u);
-}
-
-TEST_F (ShapeCurve, StepsOutliveWhatHappensToTheList)
-{
-    const auto flat = through ({ { 0, 0.25f }, { 1, 0.25f } });
-    const auto arrive = [&] (std::vector<PAXE_SHAPE_Store> shapes)
-    {
-        shapeMessage::NodeOpened changed{ .node = node.sg, .sound = sound };
-        changed.node.SG_LFO_SHAPE = std::move (shapes);
-        ASSERT_EQ (node.take (changed), EditedNode::News::changed);
-        curve.nodeChanged();
-    };
-    open (PAXE_SHAPE_Store::ramp(), 2);
-    drag (at (0.3f, 0.3f), at (0.3f, 0.8f));
-    const auto drawn = node.selectedShape();
-
-    // Deleted and restored.
-    arrive ({ flat });
-    EXPECT_FALSE (curve.undo());
-    arrive ({ drawn, PAXE_SHAPE_Store::ramp() });
-    EXPECT_TRUE (curve.undo());
-    EXPECT_TRUE (curve.redo());
-
-    // Replaced, from the library for one: a step like any other, forwards and backwards.
-    arrive ({ flat, PAXE_SHAPE_Store::ramp() });
-    EXPECT_TRUE (curve.undo());
-    EXPECT_EQ (node.selectedShape().segments, drawn.segments);
-    EXPECT_TRUE (curve.undo());
-    EXPECT_EQ (node.selectedShape().segments, PAXE_SHAPE_Store::ramp().segments);
-    EXPECT_FALSE (curve.undo());
+    EXPECT_EQ (node.shape (0).segments.size(), 2u) << "what was drawn stays";
+    EXPECT_TRUE (goBack()) << "until it is undone";
+    EXPECT_EQ (node.shape (0).segments, PAXE_SHAPE_Store::ramp().segments);
+    EXPECT_EQ (node.selected(), 0) << "where one sees it";
 }
 
 TEST_F (ShapeCurve, TheWindowStaysWithinTheShapeAndWideEnoughToSee)
@@ -369,7 +353,7 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
     EXPECT_NEAR (changed().getStart(), 0.625f, 0.001f);
     EXPECT_LT (changed().getEnd(), 0.6876f);
     EXPECT_NEAR (value (0.6251f), 0.8f, 0.01f);
-    EXPECT_EQ (begun, 1);
+    EXPECT_EQ (steps(), 1);
 
     // A tool that comes while the hand draws waits for the next stroke.
     const auto from = at (0.1f, 0.5f);
@@ -393,8 +377,8 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
                 highest = std::max (highest, value (((float) i + (float) k / 100.0f) / 16.0f));
             EXPECT_NEAR (highest, 0.5f, 0.03f) << i;
         }
-        EXPECT_EQ (begun, 1);
-        EXPECT_TRUE (curve.undo());
+        EXPECT_EQ (steps(), 1);
+        EXPECT_TRUE (goBack());
         EXPECT_EQ (node.selectedShape().segments, flat.segments);
     }
 }
@@ -428,7 +412,7 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
         curve.setTool (ShapeTool::block);
         drag (at (0.253f, 0.5f), at (0.497f, 0.5f));
         ASSERT_EQ (curve.range(), juce::Range<float> (0.25f, 0.5f)) << "the ends find the grid";
-        EXPECT_EQ (begun, 0);
+        EXPECT_EQ (steps(), 0);
 
         hover (at (c.from.x, c.from.y));
         EXPECT_EQ (help, c.help);
@@ -437,9 +421,9 @@ TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)
             EXPECT_NEAR (value (v.x), v.y, 0.02f) << v.x;
         EXPECT_NEAR (curve.range().getStart(), c.block.getStart(), 0.0001f);
         EXPECT_NEAR (curve.range().getEnd(), c.block.getEnd(), 0.0001f);
-        if (begun > 0)
+        if (steps() > 0)
         {
-            EXPECT_TRUE (curve.undo());
+            EXPECT_TRUE (goBack());
             EXPECT_EQ (node.selectedShape().segments, tooth.segments);
         }
     }
@@ -486,7 +470,7 @@ TEST_F (ShapeCurve, TheFlagSaysWhereTheShapeStarts)
     EXPECT_EQ (help, "Set START");
     doubleClick (at (0.75f, 1.03f));
     EXPECT_EQ (node.selectedShape().ST, 0.0f);
-    EXPECT_EQ (begun, 3);
+    EXPECT_EQ (steps(), 3);
 }
 
 TEST_F (ShapeCurve, PointsOfABlockKeepTheirPlacesBetweenItsEnds)
@@ -525,7 +509,7 @@ TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
             case 0: curve.setTool ((ShapeTool) random.nextInt (6)); break;
             case 1: doubleClick (from); break;
             case 2: click (from); break;
-            case 3: random.nextBool() ? curve.undo() : curve.redo(); break;
+            case 3: random.nextBool() ? goBack() : goOn(); break;
             case 4:
                 curve.mouseWheelMove (mouse (from, from, 0),
                                       { 0.0f, 4.0f * random.nextFloat() - 2.0f, false, false, false });

@@ -116,7 +116,7 @@ TEST_F (ShapeEditing, LookingAtAShapeChangesNothing)
     EXPECT_FALSE (processor.chain.preset.star);
 }
 
-TEST_F (ShapeEditing, TheListFollowsTheHandAndOneUndoBringsItBack)
+TEST_F (ShapeEditing, TheListFollowsTheHandAndEachUndoTakesBackOneStep)
 {
     using Levels = std::vector<float>;
     open();
@@ -138,12 +138,19 @@ TEST_F (ShapeEditing, TheListFollowsTheHandAndOneUndoBringsItBack)
 
     send (DeleteShapes{ .shapes = { 0, 1, 2, 4, 9 } });
     EXPECT_EQ (levels (edited.sg), (Levels{ 0.1f }));
-    EXPECT_TRUE (edited.canRestore);
     send (DeleteShapes{ .shapes = { 0 } });
     EXPECT_EQ (edited.count(), 1) << "the last one stays";
-    send (RestoreShapes{});
-    EXPECT_EQ (levels (edited.sg), (Levels{ 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }));
-    EXPECT_FALSE (edited.canRestore);
+    const auto step = [&] (bool isDone, const Levels& wanted, int selected)
+    {
+        pass();
+        EXPECT_TRUE (isDone);
+        EXPECT_EQ (levels (edited.sg), wanted);
+        EXPECT_EQ (levels (node()), wanted);
+        EXPECT_EQ (edited.selected(), selected);
+    };
+    step (edited.undo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 0);
+    step (edited.undo(), { 0.5f, 0.1f, 0.2f, 0.2f, 0.3f }, 4);
+    step (edited.redo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 0);
 
     for (int i = 0; i < 12; ++i)
         send (AppendShape{ .content = flat (0.9f) });
@@ -269,6 +276,13 @@ TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
     for (int i = 0; i < 200; ++i) // a hand that goes up and down
     {
         edited.send (UpdateShape{ .shape = 0, .content = flat (i % 2 == 0 ? 0.9f : 0.4f) });
+        play (4);
+    }
+    edited.sg.SG_LFO_SHAPE[0] = flat (0.9f);
+    edited.endStep();
+    for (int i = 0; i < 50; ++i)
+    {
+        EXPECT_TRUE (i % 2 == 0 ? edited.undo() : edited.redo());
         play (4);
     }
     ASSERT_GE (followed, 0);

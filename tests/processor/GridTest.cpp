@@ -225,17 +225,6 @@ TEST (Grid, GivesCurvesToShapesSetAsideBeforeTheyCame)
     expectSame (editor.node().SG_LFO_SHAPE, { *composeGridShape ({ 300 }, 1) }, "SetAside");
 }
 
-TEST (Grid, GivesTheOldShapesBackInOneStep)
-{
-    Editor editor;
-    editor.ask (GridMode{ .to = GridMode::To::open });
-    editor.climb (2, false);
-    editor.ask (GridMode{ .to = GridMode::To::done });
-    EXPECT_EQ (editor.node().SG_LFO_SHAPE.size(), 2u);
-    editor.ask (shapeMessage::RestoreShapes{});
-    expectSame (editor.node().SG_LFO_SHAPE, Editor::own, "restored");
-}
-
 TEST (Grid, EndsWhenItsShapeIsTakenAway)
 {
     Editor editor;

@@ -1,6 +1,20 @@
 #include "editor/sgeditor/EditedNode.h"
 
 #include "editor/sgeditor/LevelColour.h"
+#include "modulation/GridSession.h"
+
+/** After a step: what came back by it, else what was selected before. */
+static int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now)
+{
+    const auto isBack = [&] (const auto& shape) { return std::ranges::find (before, shape) == before.end(); };
+    const auto last = static_cast<int> (now.size()) - 1;
+    if (selected <= last && isBack (now[static_cast<size_t> (selected)]))
+        return selected;
+    auto found = std::ranges::find_if (now, isBack);
+    if (found == now.end())
+        found = std::ranges::find (now, before[static_cast<size_t> (selected)]);
+    return found != now.end() ? static_cast<int> (found - now.begin()) : juce::jmin (selected, last);
+}
 
 const PAXE_SHAPE_Store& EditedNode::shape (int index) const
 {
@@ -34,16 +48,16 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
         behind = true;
         return News::nothing;
     }
+    const auto isAnswer = std::exchange (answered, edits) != edits;
+    const auto endsGrid = isGridMade();
     sg = std::move (m.node);
+    endStep (isNew || isAnswer || endsGrid);
     const auto& props = sg.SG_PROPS;
-    if (isNew)
-        resumed = ! isOpen() && left.level >= 0 && left.names (sg);
     address = { props.ID_RK, props.ID_LV, props.ID_SG };
     sound = m.sound;
     scale = m.scale;
     rootNote = m.rootNote;
     split = m.split;
-    canRestore = m.canRestore;
     behind = false;
     return isNew ? News::opened : News::changed;
 }
@@ -53,11 +67,32 @@ bool EditedNode::take (shapeMessage::ShapeChanged& m)
     if (! isOpen() || ! m.node.names (sg) || ! juce::isPositiveAndBelow (m.shape, count()) || m.lastEdit != edits)
         return false;
     sg.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
+    endStep (false);
+    return true;
+}
+
+void EditedNode::endStep (bool isNew)
+{
+    if (sg.history != nullptr && selectedShape().eS[grid::field::madeByGrid] != 1)
+        sg.history->note (sg.SG_LFO_SHAPE, isNew);
+}
+
+bool EditedNode::restore (std::optional<ShapeHistory::Shapes> shapes)
+{
+    if (! shapes)
+        return false;
+    completeGridShapes (*shapes); // of some the curves may not have come yet
+    const auto was = selected(), shown = shapeToShow (sg.SG_LFO_SHAPE, was, *shapes);
+    if (shapes->size() != sg.SG_LFO_SHAPE.size() || shown != was)
+        sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = shapeList::positionOf (shown, static_cast<int> (shapes->size()));
+    sg.SG_LFO_SHAPE = std::move (*shapes);
+    endStep (false);
+    send (shapeMessage::RestoreShapes{ .shapes = sg.SG_LFO_SHAPE, .selected = shown });
     return true;
 }
 
 void EditedNode::askAgain()
 {
     behind = false;
-    send (shapeMessage::RequestNode{});
+    ask (shapeMessage::RequestNode{});
 }

@@ -44,7 +44,14 @@ public:
     // What the engine said besides: see NodeOpened.
     int scale = 0, rootNote = 0;
     float split = 0.75f;
-    bool canRestore = false;
+
+    /** The hand is done with a change of the shapes: one step of undo, if there is a difference. The engine's answers
+        end a step too, but what it still does to the grid's shapes belongs to the step before. */
+    void endStep (bool isNew = true);
+
+    /** Back to the shapes before the last step, whoever made it, and forth again. False: there is none. */
+    bool undo() { return restore (sg.history->undo()); }
+    bool redo() { return restore (sg.history->redo()); }
 
     /** Sends a change of the open node. */
     template <NamedMessage T>
@@ -77,21 +84,13 @@ public:
     bool isBehind() const noexcept { return behind; }
     void askAgain();
 
-    void close()
-    {
-        left = address;
-        address = {};
-    }
-
-    /** The editor opened again on the node that it was closed on, which plays the same sound. */
-    bool isResumed() const { return resumed; }
-
-    /** Another sound came while the editor was closed. */
-    void forgetLeft() { left = {}; }
+    void close() { address = {}; }
 
 private:
+    bool restore (std::optional<ShapeHistory::Shapes>);
+
     SG_Address address;
-    SG_Address left;
     int sound = 0, edits = 0;
-    bool behind = false, resumed = false;
+    int answered = 0; // the last edit that the engine answered with the whole node
+    bool behind = false;
 };

@@ -72,24 +72,32 @@ void PAXE_SG_EDITOR_COMMON::paste()
 
 //======================================================================================================================
 
-/** What was done last comes back first: a change of several shapes can only be restored until the next stroke. */
 void PAXE_SG_EDITOR_COMMON::undo()
 {
-    if (! node.canRestore)
-    {
-        curve.undo();
-        return;
-    }
+    curve.endGesture();
+    if (! node.sg.history->isNextWide())
+        return step (&EditedNode::undo);
     dialogs.question (juce::translate ("Undo Last Action on Multiple Shapes?"),
                       juce::translate ("Press OK to undo the action globally on all shapes."),
                       [this, stand = node.stand()] (bool isWanted)
                       {
-                          if (isWanted && node.canRestore && node.stand() == stand)
-                              node.send (shapeMessage::RestoreShapes{});
+                          if (isWanted && node.stand() == stand)
+                              step (&EditedNode::undo);
                       });
 }
 
-void PAXE_SG_EDITOR_COMMON::redo() { curve.redo(); }
+void PAXE_SG_EDITOR_COMMON::redo()
+{
+    curve.endGesture();
+    step (&EditedNode::redo);
+}
+
+void PAXE_SG_EDITOR_COMMON::step (bool (EditedNode::*way)())
+{
+    const auto isDone = (node.*way)();
+    tellParts (&ShapeEditorPart::nodeChanged);
+    curve.showStep (isDone);
+}
 
 //======================================================================================================================
 

@@ -144,7 +144,7 @@ void PAXE_SG_EDITOR_COMMON::timerCallback()
     if (! isVisible() || ! node.isOpen() || curve.isHeld())
         return;
     if (std::exchange (shape_changed, false))
-        node.send (shapeMessage::ResendShape{ .shape = node.selected() });
+        node.ask (shapeMessage::ResendShape{ .shape = node.selected() });
     else if (node.isBehind())
         node.askAgain();
 }
@@ -206,10 +206,10 @@ void PAXE_SG_EDITOR_COMMON::chooseTool (ShapeTool tool, bool isHeld)
 
 void PAXE_SG_EDITOR_COMMON::holdSnap (bool isHeld) { curve.holdSnap (isHeld); }
 
-void PAXE_SG_EDITOR_COMMON::editBegins()
+void PAXE_SG_EDITOR_COMMON::nodeEdited()
 {
-    node.canRestore = false;
-    node.send (shapeMessage::ForgetStoredShapes{});
+    node.endStep();
+    tellParts (&ShapeEditorPart::nodeChanged);
 }
 
 void PAXE_SG_EDITOR_COMMON::shapeEdited()

@@ -37,9 +37,6 @@ public:
 
     const EditedNode& getNode() const { return node; }
 
-    /** A preset or project was loaded: steps of undo that wait for their node are of no use. */
-    void soundLoaded() { node.forgetLeft(); }
-
     /** The window has put another view in front: nothing is held any more. */
     void leave();
 
@@ -63,8 +60,7 @@ private:
     void saveShape() override;
     void saveMorph() override;
     void shapeEdited() override;
-    void nodeEdited() override { tellParts (&ShapeEditorPart::nodeChanged); }
-    void editBegins() override;
+    void nodeEdited() override;
     void openGrid (bool keepsShapes) override;
     void recallGrid() override;
     void refuseShape() override;
@@ -75,6 +71,7 @@ private:
     Dialogs& boxes() override { return dialogs; }
 
     void timerCallback() override;
+    void step (bool (EditedNode::*)());
     void save (const std::vector<PAXE_SHAPE_Store>&); // as one set
     void tellParts (void (ShapeEditorPart::*)());
 

@@ -32,7 +32,7 @@ struct ShapeEditorPart
 {
     virtual ~ShapeEditorPart() = default;
 
-    /** Another node, or another sound: gestures end without a trace, what was undone or selected is forgotten. */
+    /** Another node, or another sound: gestures end without a trace, what was selected is forgotten. */
     virtual void nodeOpened() {}
 
     /** Shapes, their number and order, or settings changed. */
@@ -75,9 +75,6 @@ struct ShapeEditorFrame
 
     /** A part changed the node otherwise, and told the engine: everybody shows it. */
     virtual void nodeEdited() = 0;
-
-    /** An edit of one shape begins: what could be restored on all shapes can't any more. */
-    virtual void editBegins() = 0;
 
     /** Opens the grid, which composes shapes. `keepsShapes`: beside the present ones. */
     virtual void openGrid (bool keepsShapes) = 0;

@@ -52,27 +52,14 @@ void PAXE_SG_EDITOR_CURVE_GL::edit (const std::function<void (PAXE_SHAPE&)>& cha
     shapeChanged();
 }
 
-bool PAXE_SG_EDITOR_CURVE_GL::undo()
+void PAXE_SG_EDITOR_CURVE_GL::showStep (bool isDone)
 {
-    endGesture();
-    const auto isDone = state.working.undo();
-    afterStep (isDone);
-    return isDone;
-}
-
-bool PAXE_SG_EDITOR_CURVE_GL::redo()
-{
-    endGesture();
-    const auto isDone = state.working.redo();
-    afterStep (isDone);
-    return isDone;
-}
-
-void PAXE_SG_EDITOR_CURVE_GL::afterStep (bool isDone)
-{
-    if (! isDone)
+    if (isDone)
+        for (auto& s : state.working.shape.segments)
+            s.point_highlight = s.end_highlight = 1.0f;
+    else
         drawing.refuse();
-    else if (state.hasBlock())
+    if (isDone && state.hasBlock())
         drawing.flash (std::exchange (state.block, {}));
     state.preview.reset();
     shapeChanged();
@@ -173,9 +160,9 @@ void PAXE_SG_EDITOR_CURVE_GL::readSettings()
 //======================================================================================================================
 // News
 
-void PAXE_SG_EDITOR_CURVE_GL::follow (WorkingShape::News news)
+void PAXE_SG_EDITOR_CURVE_GL::follow()
 {
-    if (! state.working.follow (news))
+    if (! state.working.follow())
         return;
     endGesture();
     if (state.tool == ShapeTool::block)
@@ -190,7 +177,8 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
     state.block = {};
     state.window.reset();
     opened_zoomed = false;
-    state.working.follow (WorkingShape::News::opened);
+    state.working.follow();
+    state.selectNone();
     setTool (static_cast<ShapeTool> (juce::jlimit (0, 5, node.sg.SG_PROPS.SG_PENCIL_MODE)));
     readSettings();
     drawing.played (-1.0f, 0.0f);
@@ -200,11 +188,11 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
 
 void PAXE_SG_EDITOR_CURVE_GL::nodeChanged()
 {
-    follow (WorkingShape::News::list);
+    follow();
     readSettings();
 }
 
-void PAXE_SG_EDITOR_CURVE_GL::morphMoved() { follow (WorkingShape::News::morph); }
+void PAXE_SG_EDITOR_CURVE_GL::morphMoved() { follow(); }
 
 void PAXE_SG_EDITOR_CURVE_GL::showPreview (const std::optional<PAXE_SHAPE_Store>& mix)
 {

@@ -36,9 +36,8 @@ public:
     /** How the flanks of attack and decay are bent: (0.5, 0.5) is straight. */
     juce::Point<float> stampCurve() const { return state.pencil.curve; }
 
-    /** False: there was nothing to take back. The canvas says so. */
-    bool undo();
-    bool redo();
+    /** A step was undone or redone, and its points light up; or there was none. */
+    void showStep (bool isDone);
 
     /** Lights up what was copied, pasted or saved. */
     void flash (juce::Range<float>);
@@ -68,6 +67,9 @@ public:
     /** A gesture runs. */
     bool isHeld() const { return gesture != nullptr; }
 
+    /** The only way out of it. */
+    void endGesture();
+
     /** One step of all that moves, for tests and pictures; a timer does it else. */
     bool advance (float seconds);
 
@@ -94,16 +96,12 @@ private:
     void press (const CurvePointer&);
     std::optional<float> spanInHand() const;
 
-    /** The only way out of a gesture. */
-    void endGesture();
-
     void placeSound();
-    void follow (WorkingShape::News);
+    void follow();
     void readSettings();
     void shapeChanged();
     void windowChanged();
     void closeWindow();
-    void afterStep (bool isDone);
     void showStartMenu();
     void resetStart (bool withCurve);
     bool fadePoints (float seconds);

@@ -1,17 +1,15 @@
 #pragma once
 
 #include "editor/sgeditor/ShapeEditorParts.h"
-#include "modulation/ChangesManager.h"
 #include "modulation/PAXE_SHAPE.h"
 
 #include <functional>
 #include <optional>
 
-/** The shape under the hand: a copy of the node's selected shape that can be edited, with its undo. The only way from
-    the curve into the node and on to the engine. Owned by the curve; message thread.
+/** The shape under the hand: a copy of the node's selected shape that can be edited. The only way from the curve into
+   the node and on to the engine. Owned by the curve; message thread.
 
-    What happens between begin and end is one step of undo. It is recorded with the first real change, so a press that
-    changes nothing leaves none. */
+    What happens between begin and end is one step of undo. A press that changes nothing leaves none. */
 class WorkingShape
 {
 public:
@@ -33,43 +31,18 @@ public:
     /** A whole edit at once. */
     void edit (const std::function<void (PAXE_SHAPE&)>&);
 
-    /** False: there is nothing to go back or forward to. */
-    bool undo();
-    bool redo();
-
-    /** What the node's news mean for the selected shape. */
-    enum class News
-    {
-        opened, // another node or sound
-        list,   // shapes changed, came or went
-        morph   // another one may be selected
-    };
-
-    /** Takes over what the node has by now. False: that is what is here already. */
-    bool follow (News);
+    /** Takes over the node's selected shape. False: that is what is here already. */
+    bool follow();
 
 private:
-    struct Place
-    {
-        int shape = 0, count = 0;
-        bool operator== (const Place&) const = default;
-    };
-
-    PAXE_SHAPE fromNode() const;
     void toNode();
     void repair();
-    void restored();
 
     EditedNode& node;
     ShapeEditorFrame& frame;
 
-    std::optional<PAXE_SHAPE> before; // while nothing of the running edit is recorded yet
+    std::optional<PAXE_SHAPE> before; // while an edit runs
     bool isSent = false;              // something of it was
-
-    // The steps belong to one shape. While another one is selected they wait for it.
-    ChangesManager<PAXE_SHAPE> history;
-    Place owner;
-    std::optional<PAXE_SHAPE> left; // that shape, as it was when another one was selected
 };
 
 /** The same course, whatever is selected or lit. */

@@ -1,0 +1,124 @@
+#include "modulation/GridMessages.h"
+#include "tests/editor/ShapeEditorWindow.h"
+
+namespace
+{
+using Keys = juce::ModifierKeys;
+using gridMessage::GridMode;
+
+/** A hand that does anything to the shapes of VOLUME, with all lists of them that it ever saw. */
+struct ShapeUndo : ShapeEditorWindow
+{
+    const ShapeHistory::Shapes& shapes() const { return engineNode().SG_LFO_SHAPE; }
+
+    bool areAsAt (size_t step) const
+    {
+        const auto isSame = [] (const auto& a, const auto& b) { return a.segments == b.segments && a.SP == b.SP; };
+        return std::ranges::equal (shapes(), seen[step], isSame)
+               && std::ranges::equal (shapes(), frame->getNode().sg.SG_LFO_SHAPE, isSame);
+    }
+
+    void follow()
+    {
+        play (12);
+        if (areAsAt (at))
+            return;
+        seen.resize (++at);
+        seen.push_back (shapes());
+    }
+
+    void step (const char* button, bool isBack)
+    {
+        click (button);
+        if (topBox() != nullptr)
+            answerTopBox (1);
+        play (3);
+        at = isBack ? at - (at > 0) : std::min (at + 1, seen.size() - 1);
+        ASSERT_TRUE (areAsAt (at)) << button << " to " << at << " of " << seen.size();
+    }
+
+    template <typename T>
+    void ask (T message)
+    {
+        const auto& open = processor.chain.openNode;
+        message.target = { open.address, open.sound, open.lastEdit };
+        editor->getMainWindow().post (named (std::move (message)));
+        play (3);
+    }
+
+    void useGrid()
+    {
+        ask (GridMode{ .to = random.nextBool() ? GridMode::To::open : GridMode::To::openBeside });
+        ask (gridMessage::PickCell{ .cell = random.nextInt (300) });
+        if (random.nextBool())
+            return reopen();
+        ask (GridMode{ .to = random.nextBool() ? GridMode::To::done : GridMode::To::cancelled });
+    }
+
+    void reopen()
+    {
+        if (random.nextBool())
+            click ("CLOSE");
+        editor.reset();
+        SetUp();
+    }
+
+    void actAnyhow()
+    {
+        auto& curve = *find<PAXE_SG_EDITOR_CURVE_GL>();
+        auto& column = *find<PAXE_ARRAY>();
+        const auto place = [&]
+        {
+            return juce::Point ((float) curve.getWidth() * (0.1f + 0.8f * random.nextFloat()),
+                                (float) curve.getHeight() * (0.1f + 0.8f * random.nextFloat()));
+        };
+        const auto tiles = all<NodeTile> (column);
+        auto& tile = *tiles[(size_t) random.nextInt ((int) tiles.size())];
+        switch (random.nextInt (10))
+        {
+            case 0: return drag (column, tile.getBounds().getCentre().toFloat(), {});
+            case 1: return tile.onDelete();
+            case 2: return tile.rate_box.type (juce::String (1 + random.nextInt (4)));
+            case 3: return click ("ADD NEW SHAPE");
+            case 4: return click ("OPTIMIZE MORPHS", Keys::leftButtonModifier | Keys::altModifier);
+            case 5: return click (random.nextBool() ? "RANDOM CURVE" : "FLIP VERTICAL");
+            case 6: return useGrid();
+            case 7: return reopen();
+            default: return drag (curve, place(), place());
+        }
+    }
+
+    juce::Random random{ 1 };
+    std::vector<ShapeHistory::Shapes> seen;
+    size_t at = 0;
+};
+} // namespace
+
+TEST_F (ShapeUndo, LeadsBackAndForthThroughAllThatAHandDid)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    seen.push_back (shapes());
+    for (int i = 0; i < 160; ++i)
+    {
+        actAnyhow();
+        follow();
+        for (auto n = random.nextInt (4); --n > 0 && ! HasFatalFailure();)
+            random.nextBool() ? step ("UNDO", true) : step ("REDO", false);
+    }
+    while (at > 0 && ! HasFatalFailure())
+        step ("UNDO", true);
+    step ("UNDO", true);
+    while (at + 1 < seen.size() && ! HasFatalFailure())
+        step ("REDO", false);
+    EXPECT_GT (seen.size(), 20u);
+
+    // Another sound has a past of its own.
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    seen = { shapes() };
+    at = 0;
+    play (4);
+    step ("UNDO", true);
+}
