@@ -1,6 +1,8 @@
-// calyth_audition PLUGIN FOLDER [SOUNDS]: plays three test sounds through every preset file below a folder, as a DAW
-// does, and tells how each one changes their loudness and how much it sounds like its nearest neighbour. With a third
-// argument, what was heard is written there as WAV files.
+// calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]: plays three test sounds through every preset file below a
+// folder, as a DAW does, and tells how each one changes their loudness and how much it sounds like its nearest
+// neighbour. What a factory preset must not be stands behind it in capitals. With a third argument, what was heard is
+// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, or the song's tempo: "Volume
+// Morph=0.33" bpm=174.
 
 #include "../common/ToolMain.h"
 #include "HostedPlugin.h"
@@ -18,7 +20,33 @@ struct Heard
     std::array<double, 3> gain{}; // LU, for each sound
     double change = 0.0;          // from the plain input, in dB
     float peak = 0.0f;
-    std::vector<float> fingerprint;
+    double hole = 0.0; // beats
+    std::array<std::vector<float>, 3> fingerprints;
+
+    double distanceTo (const Heard& other) const
+    {
+        double sum = 0.0;
+        for (size_t i = 0; i < fingerprints.size(); ++i)
+            sum += distance (fingerprints[i], other.fingerprints[i]);
+        return sum / static_cast<double> (fingerprints.size());
+    }
+
+    /** What disturbs who browses: a jump in loudness, a clipped track, a bar of silence, the same sound again. */
+    juce::String faults (double nearest) const
+    {
+        juce::String found;
+        if (std::ranges::max (gain) > 2.5)
+            found << " LOUD";
+        if (std::ranges::min (gain) < -3.5)
+            found << " SOFT";
+        if (peak > 1.0f)
+            found << " CLIPS";
+        if (hole >= 2.0)
+            found << " SILENT";
+        if (nearest < 8.0)
+            found << " ALIKE";
+        return found;
+    }
 };
 
 /** A preset's document has the form of the state that the plug-in gives to a host, which keeps it in a document of its
@@ -55,7 +83,7 @@ void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound)
 }
 
 Heard audition (const juce::File& plugin, const juce::File& preset, const std::array<TestSound, 3>& sounds,
-                const juce::File& output)
+                const juce::File& output, const juce::StringPairArray& settings)
 {
     Heard heard;
     heard.preset = preset.getParentDirectory().getFileName() + "/" + preset.getFileNameWithoutExtension();
@@ -71,6 +99,14 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const std::a
         instance->prepare (testRate, 512);
         instance->instance().setStateInformation (state.getData(), static_cast<int> (state.getSize()));
 
+        for (const auto& name : settings.getAllKeys())
+            if (name == "bpm")
+                instance->transport.bpm = settings[name].getDoubleValue();
+            else if (auto* parameter = instance->parameter (name); parameter != nullptr)
+                parameter->setValueNotifyingHost (settings[name].getFloatValue());
+            else
+                throw std::runtime_error ("there is no parameter " + name.toStdString());
+
         // The first bar is over before anything counts: instances fade in.
         juce::MidiBuffer noNotes;
         juce::AudioBuffer<float> silence (2, static_cast<int> (2.0 * testRate));
@@ -81,9 +117,10 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const std::a
         instance->process (audio, noNotes);
         heard.gain[i] = loudness (audio) - loudness (sounds[i].audio);
         heard.peak = std::max (heard.peak, audio.getMagnitude (0, audio.getNumSamples()));
-        const auto print = fingerprint (audio);
-        heard.change += distance (print, fingerprint (sounds[i].audio)) / static_cast<double> (sounds.size());
-        heard.fingerprint.insert (heard.fingerprint.end(), print.begin(), print.end());
+        heard.hole = std::max (heard.hole, longestHole (audio, sounds[i].audio));
+        heard.fingerprints[i] = fingerprint (audio);
+        heard.change +=
+            distance (heard.fingerprints[i], fingerprint (sounds[i].audio)) / static_cast<double> (sounds.size());
         if (output != juce::File())
             writeSound (output.getChildFile (heard.preset.replaceCharacter ('/', '-') + " " + sounds[i].name + ".wav"),
                         audio);
@@ -91,10 +128,18 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const std::a
     return heard;
 }
 
-void run (const juce::StringArray& arguments)
+void run (juce::StringArray arguments)
 {
+    juce::StringPairArray settings;
+    for (int i = arguments.size(); --i >= 0;)
+        if (const auto& argument = arguments[i]; argument.containsChar ('='))
+        {
+            settings.set (argument.upToFirstOccurrenceOf ("=", false, false),
+                          argument.fromFirstOccurrenceOf ("=", false, false));
+            arguments.remove (i);
+        }
     if (arguments.size() < 2)
-        throw std::runtime_error ("usage: calyth_audition PLUGIN FOLDER [SOUNDS]");
+        throw std::runtime_error ("usage: calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]");
     const auto fileAt = [&] (int i) {
         return i < arguments.size() ? juce::File::getCurrentWorkingDirectory().getChildFile (arguments[i])
                                     : juce::File();
@@ -105,24 +150,25 @@ void run (const juce::StringArray& arguments)
     const auto sounds = makeTestSounds();
     std::vector<Heard> all;
     for (const auto& preset : presets)
-        all.push_back (audition (fileAt (0), preset, sounds, fileAt (2)));
+        all.push_back (audition (fileAt (0), preset, sounds, fileAt (2), settings));
 
-    std::cout << "drums chord voice   peak change nearest\n";
+    std::cout << "drums chord voice   peak  hole change nearest\n";
     for (const auto& one : all)
     {
         const Heard* nearest = nullptr;
         double least = 1e9;
         for (const auto& other : all)
-            if (const auto d = distance (one.fingerprint, other.fingerprint); &other != &one && d < least)
+            if (const auto d = &other != &one ? one.distanceTo (other) : least; d < least)
             {
                 least = d;
                 nearest = &other;
             }
         for (const auto gain : one.gain)
             std::cout << juce::String (gain, 1).paddedLeft (' ', 5) << ' ';
-        std::cout << juce::String (one.peak, 2).paddedLeft (' ', 6) << juce::String (one.change, 1).paddedLeft (' ', 7)
+        std::cout << juce::String (one.peak, 2).paddedLeft (' ', 6) << juce::String (one.hole, 1).paddedLeft (' ', 6)
+                  << juce::String (one.change, 1).paddedLeft (' ', 7)
                   << juce::String (nearest != nullptr ? least : 0.0, 1).paddedLeft (' ', 6) << "  " << one.preset
-                  << (nearest != nullptr ? "  ~ " + nearest->preset : juce::String()) << '\n';
+                  << (nearest != nullptr ? "  ~ " + nearest->preset : juce::String()) << one.faults (least) << '\n';
     }
 }
 } // namespace

@@ -1,5 +1,8 @@
 #include "Measure.h"
 
+#include <juce_dsp/juce_dsp.h>
+
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 
@@ -35,31 +38,63 @@ double loudness (const juce::AudioBuffer<float>& audio)
 
 std::vector<float> fingerprint (const juce::AudioBuffer<float>& audio)
 {
-    constexpr int stepLength = 6000; // a sixteenth at 120 beats a minute
-    constexpr double rate = 48000.0;
+    constexpr int order = 12, window = 1 << order, hop = 2000; // two hops: a 24th of a bar at 120 beats a minute
+    constexpr int semitones = 90;
+    constexpr double rate = 48000.0, lowest = 60.0;
+    const auto frames = (audio.getNumSamples() - window) / hop / 2;
 
-    juce::AudioBuffer<float> mono (1, audio.getNumSamples());
-    mono.copyFrom (0, 0, audio, 0, 0, audio.getNumSamples());
-    mono.addFrom (0, 0, audio, audio.getNumChannels() - 1, 0, audio.getNumSamples());
-
-    std::vector<float> result;
-    for (double hz = 80.0; hz < 12000.0; hz *= 2.0)
+    juce::dsp::FFT fft (order);
+    juce::dsp::WindowingFunction<float> bell (window, juce::dsp::WindowingFunction<float>::hann);
+    std::vector<float> result (static_cast<size_t> (2 * frames * semitones)), spectrum (2 * window);
+    for (int i = 0; i < 4 * frames; ++i) // middle, then side
     {
-        const auto band = filtered (mono.getReadPointer (0), mono.getNumSamples(),
-                                    juce::IIRCoefficients::makeBandPass (rate, hz, 1.4));
-        for (int start = 0; start + stepLength <= mono.getNumSamples(); start += stepLength)
-        {
-            const auto* step = band.data() + start;
-            const auto power = std::inner_product (step, step + stepLength, step, 0.0f) / stepLength;
-            result.push_back (10.0f * std::log10 (power + 1e-7f)); // what is softer than -70 dB counts as silence
-        }
+        const auto side = i >= 2 * frames ? -0.5f : 0.5f;
+        const auto start = i % (2 * frames) * hop;
+        std::ranges::fill (spectrum, 0.0f);
+        for (int k = 0; k < window; ++k)
+            spectrum[static_cast<size_t> (k)] =
+                0.5f * audio.getSample (0, start + k) + side * audio.getSample (audio.getNumChannels() - 1, start + k);
+        bell.multiplyWithWindowingTable (spectrum.data(), window);
+        fft.performFrequencyOnlyForwardTransform (spectrum.data(), true);
+        auto* frame = result.data() + static_cast<ptrdiff_t> (i / 2) * semitones;
+        for (int bin = 1; bin < window / 2; ++bin)
+            if (const auto note = 12.0 * std::log2 (bin * rate / window / lowest); note >= 0.0 && note < semitones - 1)
+            {
+                const auto power = spectrum[static_cast<size_t> (bin)] * spectrum[static_cast<size_t> (bin)];
+                const auto share = static_cast<float> (note - std::floor (note));
+                frame[static_cast<int> (note)] += (1.0f - share) * power;
+                frame[static_cast<int> (note) + 1] += share * power;
+            }
     }
+
+    // As an ear does: what is far softer than the rest is masked, and twice the power isn't twice as loud.
+    const auto masked =
+        std::accumulate (result.begin(), result.end(), 0.0f) / static_cast<float> (frames) / 12000.0f + 1e-9f;
+    double length = 1e-12;
+    for (auto& value : result)
+    {
+        value = std::pow (value + masked, 0.25f) - std::pow (masked, 0.25f);
+        length += value * value;
+    }
+    for (auto& value : result)
+        value /= static_cast<float> (std::sqrt (length)); // louder isn't different
     return result;
 }
 
 double distance (const std::vector<float>& a, const std::vector<float>& b)
 {
-    return std::transform_reduce (a.begin(), a.end(), b.begin(), 0.0, std::plus<>(),
-                                  [] (float x, float y) { return std::abs (x - y); })
-           / static_cast<double> (a.size());
+    return 100.0 * std::sqrt (std::max (0.0f, 1.0f - std::transform_reduce (a.begin(), a.end(), b.begin(), 0.0f)));
+}
+
+double longestHole (const juce::AudioBuffer<float>& heard, const juce::AudioBuffer<float>& played)
+{
+    constexpr int beat = 24000;
+    int longest = 0, run = 0;
+    for (int start = 0; start + beat <= heard.getNumSamples(); start += beat / 4)
+    {
+        const auto isHole = heard.getRMSLevel (0, start, beat) < 0.05f * played.getRMSLevel (0, start, beat);
+        run = isHole ? run + 1 : 0;
+        longest = std::max (longest, run);
+    }
+    return longest > 0 ? (longest + 3) / 4.0 : 0.0;
 }

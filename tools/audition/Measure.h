@@ -6,8 +6,12 @@
 /** Loudness in LUFS over the whole sound, without gating; 48 kHz. */
 double loudness (const juce::AudioBuffer<float>&);
 
-/** How loud each of eight octaves is in each sixteenth of a bar, in decibels: what an ear tells sounds apart by. */
+/** What an ear tells sounds apart by: how loud each semitone is in each 24th of a bar, in the middle and at the sides.
+ */
 std::vector<float> fingerprint (const juce::AudioBuffer<float>&);
 
-/** Mean difference of two fingerprints of the same length, in decibels. */
+/** 0 to 100, whatever their levels. A cutoff moved by a tenth makes 2, moved by two octaves 20; another arpeggio 30. */
 double distance (const std::vector<float>&, const std::vector<float>&);
+
+/** For how many beats at a stretch hardly anything is left of what was played. */
+double longestHole (const juce::AudioBuffer<float>& heard, const juce::AudioBuffer<float>& played);

@@ -31,6 +31,57 @@ void setParameter (Engine_FX_Chain& chain, const std::string& name, const std::s
     words.fail ("there is no parameter \"" + name + "\"");
 }
 
+void addStep (StructureTable::Curve& curve, size_t step, size_t steps, float from, float to)
+{
+    const auto x = [&] (size_t i) { return static_cast<float> (i) / static_cast<float> (steps); };
+    if (curve.empty() || curve.back().y != from)
+        curve.push_back ({ x (step), from });
+    curve.push_back ({ x (step + 1), to });
+}
+
+/** Steps of equal length, a character each: x is full, . nothing, 1 to 9 are tenths, \ falls and / rises. */
+StructureTable::Curve readSteps (Words& words)
+{
+    const auto pattern = words.argument();
+    StructureTable::Curve curve;
+    for (size_t i = 0; i < pattern.size(); ++i)
+    {
+        const auto c = pattern[i];
+        if (std::string ("x./\\123456789").find (c) == std::string::npos)
+            words.fail ("\"" + pattern + "\" has a step that is none");
+        const auto flat = c == 'x' ? 1.0f : c == '.' ? 0.0f : static_cast<float> (c - '0') / 10.0f;
+        addStep (curve, i, pattern.size(),
+                 c == '\\'  ? 1.0f
+                 : c == '/' ? 0.0f
+                            : flat,
+                 c == '\\'  ? 0.0f
+                 : c == '/' ? 1.0f
+                            : flat);
+    }
+    return curve;
+}
+
+/** Notes of equal length, in semitones from the middle, -12 to 12 while the range is 25 %. */
+StructureTable::Curve readNotes (Words& words)
+{
+    std::vector<float> notes;
+    for (;;)
+    {
+        const auto place = words.mark();
+        const auto word = words.next();
+        if (! word || words.beganEntry() || word->find_first_not_of ("-0123456789") != std::string::npos)
+        {
+            words.backTo (place);
+            break;
+        }
+        notes.push_back (0.5f + static_cast<float> (words.parsed<int> (*word)) / 24.0f);
+    }
+    StructureTable::Curve curve;
+    for (size_t i = 0; i < notes.size(); ++i)
+        addStep (curve, i, notes.size(), notes[i], notes[i]);
+    return curve;
+}
+
 /** The shapes that a control plays, in place of its own. */
 void setShapes (Engine_FX_Chain& chain, Words& words)
 {
@@ -44,13 +95,15 @@ void setShapes (Engine_FX_Chain& chain, Words& words)
         {
             const auto place = words.mark();
             const auto key = words.next();
-            if (! key || words.beganEntry() || *key != "curve")
+            if (! key || words.beganEntry() || (*key != "curve" && *key != "steps" && *key != "notes"))
             {
                 words.backTo (place);
                 node->Update_Morph();
                 return;
             }
-            node->SG_LFO_SHAPE.push_back (shapeFrom (readCurve (words)));
+            node->SG_LFO_SHAPE.push_back (shapeFrom (*key == "curve"   ? readCurve (words)
+                                                     : *key == "steps" ? readSteps (words)
+                                                                       : readNotes (words)));
         }
     }
     words.fail ("there is no shape \"" + name + "\"");
