@@ -11,13 +11,16 @@ constexpr int burstPlans = 3;
 constexpr double scanPeriod = 0.37; // seconds between looks at which slots are active
 constexpr unsigned slicesPerPlan = 500;
 
-constexpr int distortion = 2, volume = 6, permutator = 14; // effect types
+constexpr int distortion = 2, volume = 6, permutator = 14, visuals = 20; // effect types
 
 /** Some effects keep running while the host is stopped, for the switches that they set. */
 bool runsWhileStopped (int effectType)
 {
     return effectType == distortion || effectType == volume || effectType == permutator;
 }
+
+/** A scope rests while nobody looks, with the shapes that only it needs. */
+bool rests (const Engine_FX& slot, bool showsScopes) { return ! showsScopes && slot.type() == visuals; }
 
 /** A controller, pitch bend or channel pressure, as the MIDI map knows them. */
 struct Control
@@ -179,6 +182,8 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
     auto plansAnew =
         plan.sliceCount++ % slicesPerPlan == 0 || tempoChanged || isBurst || ! slice.midi.isEmpty() || order_dirty;
+    const auto showsScopes = context.editorOpen && compute_waveforms;
+    plansAnew |= std::exchange (plan.showsScopes, showsScopes) != showsScopes;
     plan.scanSeconds -= seconds;
     if (plansAnew || plan.scanSeconds <= 0.0)
     {
@@ -186,7 +191,7 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
         plan.activeSlots.swap (plan.activeSlotsBefore);
         plan.activeSlots.clear();
         for (auto& slot : slot_fx)
-            plan.activeSlots.push_back (slot->get_is_active());
+            plan.activeSlots.push_back (slot->get_is_active() && ! rests (*slot, plan.showsScopes));
         plansAnew |= plan.activeSlots != plan.activeSlotsBefore;
     }
 
@@ -218,8 +223,6 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
 void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
 {
-    const auto showsScopes = slice.context.editorOpen && compute_waveforms;
-
     EffectSlice forSlots{ slice.context,
                           slice.audio,
                           slice.third,
@@ -228,11 +231,12 @@ void Engine_FX_Chain::processSlots (ChainSlice& slice, bool stopped)
                           {},
                           &slice.midi,
                           &slice.beatOffset,
-                          showsScopes ? &scopes : nullptr };
+                          planning.showsScopes ? &scopes : nullptr };
     if (! stopped)
     {
         for (auto& slot : slot_fx)
-            slot->process_Stereo (forSlots);
+            if (! rests (*slot, planning.showsScopes))
+                slot->process_Stereo (forSlots);
         return;
     }
 

@@ -370,6 +370,7 @@ private:
     {
         std::vector<SG_Processor*> order;
         std::vector<bool> activeSlots, activeSlotsBefore;
+        bool showsScopes = false;
         double bpm = 0.0;
         int numerator = 0, denominator = 0;
         double barSeconds = 2.0;

@@ -63,11 +63,26 @@ void QUVEX_for_quvex::empty() noexcept
 void QUVEX_for_quvex::process (StereoSpan audio, int count, int triggerSample, float quvex,
                                const Playback& playback) noexcept
 {
-    record (audio, count);
+    if (triggerSample > 0)
+    {
+        // The old loop plays up to the trigger's own sample, wherever the slice begins.
+        record (audio, triggerSample);
+        play (audio, triggerSample, lastPlayback);
+        audio = { audio.left + triggerSample, audio.right + triggerSample };
+        count -= triggerSample;
+    }
+
     if (triggerSample >= 0)
-        QUVEX_Trig (playback.frequency, triggerSample, 1.0f);
+    {
+        QUVEX_Trig (playback.frequency, 1.0f);
+    }
     else
-        QUVEX_Trig (playback.frequency, 0, 0.25f * std::pow (quvex, 4.0f));
+    {
+        // As fast in short slices as in whole ones.
+        const auto share = static_cast<float> (count) / sliceSamples;
+        QUVEX_Trig (playback.frequency, 1.0f - std::pow (1.0f - 0.25f * std::pow (quvex, 4.0f), share));
+    }
+    record (audio, count);
     play (audio, count, playback);
 }
 
@@ -84,7 +99,7 @@ void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
     writePosition = (writePosition + count) % size;
 }
 
-void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amount) noexcept
+void QUVEX_for_quvex::QUVEX_Trig (double frequency, float amount) noexcept
 {
     const auto repetition = frequency * 0.5;
     if (! (amount > 0.0f) || ! (repetition >= 1.0))
@@ -102,7 +117,7 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency, int sampleIndex, float amoun
     loop.isValid = true;
     loop.length = std::clamp (static_cast<int> (rate / repetition), 32, size);
     loop.positions = {};
-    cut (loop, sampleIndex, 1.0f);
+    cut (loop, 1.0f);
 }
 
 /** The first sample of the left channel's rise through 0 that comes last before a place in the ring; the place itself
@@ -118,12 +133,12 @@ int QUVEX_for_quvex::zeroCrossingBefore (int position) const noexcept
     return position;
 }
 
-/** Writes sound from two loop lengths ago into the loop; older sound for a trigger late in the slice. */
-void QUVEX_for_quvex::cut (Loop& loop, int sampleIndex, float amount) noexcept
+/** Writes sound from two loop lengths ago into the loop. */
+void QUVEX_for_quvex::cut (Loop& loop, float amount) noexcept
 {
     const auto length = loop.length;
     const auto wrap = [] (int position) { return ((position % size) + size) % size; };
-    auto start = wrap (writePosition - sampleIndex - 2 * length);
+    auto start = wrap (writePosition - 2 * length);
     if (startsAt == Start::zeroCrossing)
         start = zeroCrossingBefore (start);
 
@@ -176,7 +191,7 @@ void QUVEX_for_quvex::read (Loop& loop, StereoSpan out, int count, const Playbac
 
     // A loop of near silence stays what it is.
     const auto gainAt = [&] (float amount) { return loop.peak > 1.0e-7f ? 1.0f - amount + amount / loop.peak : 1.0f; };
-    const auto firstGain = gainAt (lastNormalisation);
+    const auto firstGain = gainAt (lastPlayback.normalisation);
     const auto gainStep = (gainAt (playback.normalisation) - firstGain) / static_cast<float> (count);
 
     const auto length = static_cast<double> (loop.length);
@@ -215,7 +230,7 @@ void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback)
         const auto fadePosition = crossFade;
         render ({ oldLeft.data(), oldRight.data() }, count, playback);
 
-        cut (loop, 0, amount);
+        cut (loop, amount);
         loops[0].positions = positions[0];
         loops[1].positions = positions[1];
         crossFade = fadePosition;
@@ -233,7 +248,7 @@ void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback)
     {
         render (out, count, playback);
     }
-    lastNormalisation = playback.normalisation;
+    lastPlayback = playback;
 }
 
 void QUVEX_for_quvex::render (StereoSpan out, int count, const Playback& playback) noexcept

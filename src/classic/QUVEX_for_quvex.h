@@ -48,10 +48,9 @@ public:
 private:
     void record (StereoSpan audio, int count) noexcept;
 
-    /** Cuts a loop that repeats at half of `frequency` (Hz). `sampleIndex` is the place of the trigger in the slice. An
-        amount of 1 makes a new loop, unless the last one still fades in; less blends fresh sound into the present one
-        while the slice plays; 0 does nothing. */
-    void QUVEX_Trig (double frequency, int sampleIndex, float amount) noexcept;
+    /** Cuts a loop that repeats at half of `frequency` (Hz). An amount of 1 makes a new loop, unless the last one still
+        fades in; less blends fresh sound into the present one while the slice plays; 0 does nothing. */
+    void QUVEX_Trig (double frequency, float amount) noexcept;
 
     void play (StereoSpan out, int count, const Playback&) noexcept;
 
@@ -66,7 +65,7 @@ private:
         float peak = 0.0f;
     };
 
-    void cut (Loop&, int sampleIndex, float amount) noexcept;
+    void cut (Loop&, float amount) noexcept;
     void render (StereoSpan out, int count, const Playback&) noexcept;
     void read (Loop&, StereoSpan out, int count, const Playback&) const noexcept;
 
@@ -82,6 +81,6 @@ private:
     std::array<std::vector<float>, 2> ring;
     int writePosition = 0;
 
-    float lastNormalisation = 1.0f;
+    Playback lastPlayback{ 0.0, {}, 1.0f };
     double rate = 44100.0;
 };

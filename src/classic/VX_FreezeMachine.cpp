@@ -111,13 +111,13 @@ void VX_FreezeMachine::process (EffectSlice& slice)
 
     input.take (slice.audio, count);
     followFreeze (curves[parameters.freeze], curves[parameters.gap].first(), count);
-    capture (count);
     scan (curves[parameters.scan], curves[parameters.scanWidth].first(), count);
 
     SliceCopy frozen;
     for (std::size_t k = 0; k < numVoices; ++k)
         if (voices[k].plays)
             addVoice (k, slice, frozen.span());
+    capture (count); // what it hands over plays from the next slice on, in step with the master
     if (wetStep > 0.0f)
         blend (slice.audio, frozen.span(), count);
 

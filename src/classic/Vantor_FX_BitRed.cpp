@@ -223,13 +223,15 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
 
     // Another function begins where the last one stood.
     if (settings.isNewFunction)
+    {
+        channel.from = channel.last;
         channel.seam = 1.0f;
+    }
     for (int i = 0; i < count && channel.seam > 0.0f; ++i)
     {
         const auto held = channel.seam * channel.seam * (3.0f - 2.0f * channel.seam);
         samples[i] += held * (channel.from - samples[i]);
         channel.seam = std::max (0.0f, channel.seam - settings.seamStep);
     }
-    if (channel.seam <= 0.0f)
-        channel.from = samples[count - 1];
+    channel.last = samples[count - 1];
 }

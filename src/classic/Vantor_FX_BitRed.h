@@ -32,6 +32,7 @@ private:
         float held = 0.0f;
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass
         float seam = 0.0f, from = 0.0f;      // between two functions
+        float last = 0.0f;                   // of what came out
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;

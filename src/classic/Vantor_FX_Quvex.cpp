@@ -58,17 +58,23 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
 double Vantor_FX_Quvex::chooseFrequency (const EffectSlice& slice, int triggerSample) noexcept
 {
     const auto& curves = slice.curves;
+    const auto last = slice.count() - 1;
     const auto scale = stepIndex (curves[scaleChoice].first(), scales::chromatic);
-    const auto mayMove =
-        slice.context.triggers != nullptr && (slice.context.triggers->summary() & sixteenthTrigger) != 0;
-    if (scale != scales::off && heldFrequency >= 0.0 && ! mayMove)
-        return heldFrequency;
+
+    auto readAt = triggerSample >= 0 ? triggerSample : last;
+    if (scale != scales::off)
+    {
+        // The shape may move on one sample after its trigger: in the next slice, when this one ends there.
+        const auto sixteenth = findTrigger (slice.context, sixteenthTrigger);
+        const auto isLate = std::exchange (pitchIsLate, sixteenth == last);
+        if (heldFrequency >= 0.0 && sixteenth < 0 && ! isLate)
+            return heldFrequency;
+        readAt = sixteenth >= 0 ? std::min (sixteenth + 1, last) : 0;
+    }
 
     constexpr double octavesBelow = 48.0; // the range of "Pitch" begins four octaves under the note
     const auto root = stepIndex (curves[note].last (slice.count()), 127);
-    // In a scale only the note counts that the slice ends on: a trigger may fall just before the shape moves on to it.
-    const auto offset =
-        triggerSample >= 0 && scale == scales::off ? curves[pitch][triggerSample] : curves[pitch].last (slice.count());
-    heldFrequency = noteFrequency (root + scales::nearest (96.0 * static_cast<double> (offset), scale) - octavesBelow);
+    const auto offset = static_cast<double> (curves[pitch][readAt]);
+    heldFrequency = noteFrequency (root + scales::nearest (96.0 * offset, scale) - octavesBelow);
     return heldFrequency;
 }

@@ -23,5 +23,6 @@ private:
     NoiseBlend noiseBlend;
     QUVEX_for_quvex store;
     double heldFrequency = -1.0; // Hz, below 0: none yet
+    bool pitchIsLate = false;    // the next slice begins with the note
     bool isFirstSlice = true;
 };

@@ -104,4 +104,27 @@ TEST (Crush, ShiftsAgainstClippingWithoutLeavingAShift)
     for (const auto sample : off.left)
         ASSERT_NEAR (sample, 0.25f, 1e-6f);
 }
+
+TEST (Crush, ChangesItsFunctionWithoutAStep)
+{
+    constexpr int last = Vantor_FX_BitRed::numFunctions;
+    const auto play = [] (int first, int second)
+    {
+        const auto tone = [] (int i) { return 0.5f * std::sin (static_cast<float> (i) * 0.0142f); };
+        auto crush = makeClean();
+        crush.run (Sound (4410, tone));
+        // The second change comes before the first is over.
+        crush.move ("WS", [=] (int i) { return static_cast<float> (i / 64 % 70 == 1 ? second : first) / last; });
+        const auto out = crush.run (Sound (3 * 70 * 64, tone)).left;
+        float largestStep = 0.0f;
+        for (std::size_t i = 70 * 64; i < out.size(); ++i)
+            largestStep = std::max (largestStep, std::abs (out[i] - out[i - 1]));
+        return largestStep;
+    };
+
+    for (int first = 0; first <= last; ++first)
+        for (int second = 0; second <= last; ++second)
+            EXPECT_LT (play (first, second), std::max (play (first, first), play (second, second)) + 0.05f)
+                << first << " to " << second;
+}
 } // namespace

@@ -9,7 +9,7 @@ namespace
 constexpr int zizavoza = 16, spectralFreeze = 89, freezeMachine = 91;
 constexpr int second = 44100;
 
-/** Many partials, since frozen moments of a single one may cancel each other. Goes on from second to second. */
+/** Goes on from second to second. */
 float chord (int i)
 {
     double sum = 0.0;
@@ -112,6 +112,22 @@ TEST (FreezeMachine, PlaysWhatItFroze)
         runner.run (Sound (second / 5));
         EXPECT_EQ (runner.run (Sound (second, chord)), Sound (second, chord));
     }
+}
+
+TEST (FreezeMachine, HoldsASteadyNoteAtItsLevel)
+{
+    for (const auto hz : { 41, 82, 110, 880, 4000 })
+        for (const auto slice : { sliceSamples, 37 })
+        {
+            const Sound note (second, [hz] (int i) { return playTone (hz, i); });
+            EffectRunner runner (freezeMachine);
+            runner.run (note, slice);
+            runner["FREEZE"] = 1.0f;
+            runner.run (note, slice);
+            const auto held = runner.run (Sound (10 * second), slice);
+            for (int i = 0; i < 10; ++i)
+                EXPECT_NEAR (levelDb (held, i * second, second), levelDb (note, 0, second), 1.0) << hz << ", " << slice;
+        }
 }
 
 TEST (FreezeMachine, ScansItsMoments)

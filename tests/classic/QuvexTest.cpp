@@ -25,8 +25,8 @@ EffectRunner makeLooper (double rate = 44100.0)
 /** Frequency of a repeating sound: the lag near `expected` at which it resembles itself most, between samples. */
 double repetition (const std::vector<float>& sound, double rate, double expected)
 {
-    // Many periods apart, so that a fraction of a sample counts.
-    constexpr int periods = 40;
+    // Many periods apart, so that a fraction of a sample counts; an odd number, so that the octave below differs.
+    constexpr int periods = 41;
     const auto centre = static_cast<int> (std::lround (periods * rate / expected));
     const auto likeness = [&] (int lag)
     {
@@ -92,8 +92,11 @@ TEST (Quvex, MovesAScalesPitchOnSixteenthsOnly)
 
     quvex["Pitch"] = 0.5f + 11.0f / 96.0f; // nearest to the next octave
     EXPECT_NEAR (repetition (quvex.run (Sound (40000)).left, 44100.0, 220.0), 220.0, 0.3);
-    quvex.trigger (0, sixteenthTrigger);
-    quvex.run (Sound (64));
+
+    // The shape may move on a sample after the trigger, which is in the next slice here.
+    quvex.move ("Pitch", [] (int i) { return i < sliceSamples ? 0.5f : 0.5f + 11.0f / 96.0f; });
+    quvex.trigger (sliceSamples - 1, sixteenthTrigger);
+    quvex.run (Sound (2 * sliceSamples));
     EXPECT_NEAR (repetition (quvex.run (Sound (40000)).left, 44100.0, 440.0), 440.0, 0.6);
 }
 
@@ -134,5 +137,26 @@ TEST (Quvex, RefreshesItsLoopWithoutSteps)
     const auto out = quvex.run (Sound (8192, tone)).left;
     for (std::size_t i = 1; i < out.size(); ++i)
         ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.05f) << i;
+}
+
+TEST (Quvex, LoopsTheSameInSlicesOfAnyLength)
+{
+    const auto play = [] (int slice)
+    {
+        auto quvex = makeLooper();
+        quvex["Scale"] = 1.0f;
+        quvex.move ("Pitch", [] (int i) { return i < 9000 ? 0.5f : 0.55f + static_cast<float> (i - 9000) * 1e-4f; });
+        for (const auto sample : { 5000, 9000 })
+            quvex.trigger (sample, gridTrigger | sixteenthTrigger);
+        return quvex.run (Sound (12000, noise), slice).left;
+    };
+
+    const auto whole = play (sliceSamples);
+    for (const auto slice : { 7, 32, 37 })
+    {
+        const auto pieces = play (slice);
+        for (std::size_t i = 0; i < whole.size(); ++i)
+            ASSERT_NEAR (pieces[i], whole[i], 0.01f) << slice << ": " << i;
+    }
 }
 } // namespace

@@ -69,7 +69,14 @@ void FreezeChannel::clearFrames()
 void FreezeChannel::takeSlot (const FreezeChannel& other, std::size_t slot)
 {
     clearFrames();
+    inputPosition = other.inputPosition;
+    outputPosition = other.outputPosition;
     slots[slot] = other.slots[slot];
+
+    // In step with each other, copies of one steady note would add up to twice its level. A quarter of a turn apart
+    // they add up to what it was.
+    constexpr float turns[cdsp::freezeSlots]{ 0, 0.25f, 0, 0.75f };
+    slots[slot].turn (turns[slot]);
 }
 
 void FreezeChannel::process_block (float dst[], const float src[], int nbr_spl, FreezeTools& tools)
@@ -130,6 +137,8 @@ void FreezeChannel::play (FreezeTools& tools)
             slots[i].play (tools.spectrum, tools.gains[i] / (frameLength * overlap));
             isHeard = true;
         }
+        else if (slots[i].plays())
+            slots[i].pass();
     if (! isHeard)
         return;
 

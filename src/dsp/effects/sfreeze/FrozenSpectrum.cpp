@@ -49,10 +49,22 @@ void FrozenSpectrum::capture (const Spectrum& frame)
         const bool isSound = std::isfinite (angle) && std::isfinite (level);
         magnitude[k] = isSound ? level : 0;
         advance[k] = isSound ? wrapped (static_cast<float> (angle < 0 ? angle + 1 : angle)) : 0;
-        // Half a turn from bin to bin puts the sound into the middle of the frame, where the window is open.
-        phase[k] = wrapped (advance[k] + (k % 2 == 0 ? 0 : 0.5f));
+        const auto start = static_cast<float> (std::atan2 (im, re) / turn);
+        phase[k] = isSound ? wrapped (start + 1) : 0;
     }
     state = State::playing;
+}
+
+void FrozenSpectrum::pass()
+{
+    for (std::size_t k = 1; k < magnitude.size(); ++k)
+        phase[k] = wrapped (phase[k] + advance[k]);
+}
+
+void FrozenSpectrum::turn (float turns)
+{
+    for (auto& value : phase)
+        value = wrapped (value + turns);
 }
 
 void FrozenSpectrum::play (Spectrum& sum, float gain)

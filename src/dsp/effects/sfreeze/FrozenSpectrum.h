@@ -30,6 +30,12 @@ public:
     /** Adds its next frame. */
     void play (Spectrum& sum, float gain);
 
+    /** Goes on by a frame without a sound. */
+    void pass();
+
+    /** Shifts the phase of all frequencies, by 0 to 1 turns. */
+    void turn (float turns);
+
 private:
     enum class State
     {
