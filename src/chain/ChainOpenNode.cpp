@@ -194,7 +194,9 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     if (std::exchange (editor_update.updated, false) || force)
     {
         auto values = sparePayload<shapeMessage::NodeValues>();
-        values->value = { openNode.address, editor_update.in, editor_update.out };
+        const auto& follow = node->SG_PROPS.SGC_GUI_FOLLOW_OUT;
+        values->value = { openNode.address, editor_update.in, editor_update.out, follow[sgc::range],
+                          follow[sgc::offset] };
         post (named (std::move (values)));
     }
 }

@@ -249,7 +249,8 @@ struct NodeValues
 {
     static constexpr int id = command::nodeValues;
     SG_Address node{};
-    float in = 0.0f, out = 0.0f; // of the node, 0 to 1
+    float in = 0.0f, out = 0.0f;       // of the node, 0 to 1
+    float range = 0.0f, offset = 0.0f; // that its output is fitted into
 };
 
 /** The value of a panel's knob in words. */

@@ -1,4 +1,5 @@
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
+#include "editor/sgeditor/panel/PAXE_SG_EDITOR_PROPS.h"
 
 #include "tables/Preferences.h"
 #include "tests/editor/MouseEvents.h"
@@ -56,6 +57,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void recallGrid() override {}
     void refuseShape() override {}
     void showHelp (const juce::String& title, const juce::String&) override { help = title; }
+    void showCaption (const juce::String& text) override { caption = text; }
     void showSpan (std::optional<float> steps) override
     {
         span = steps;
@@ -139,7 +141,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     EditedNode node;
     PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
     Dialogs dialogs{ curve };
-    juce::String help;
+    juce::String help, caption;
     std::optional<float> span;
     float lastSpan = 0.0f; // that there was
     int sound = 0, edits = 0, closed = 0;
@@ -306,19 +308,22 @@ TEST_F (ShapeCurve, TheWindowStaysWithinTheShapeAndWideEnoughToSee)
 
 TEST_F (ShapeCurve, TheWheelZoomsWhereThePointerIs)
 {
-    const auto turn = [&] (float x, float deltaY, int keys = 0)
+    const auto turn = [&] (float x, float deltaY, int keys = 0, bool glides = false)
     {
         const auto p = at (x, 0.5f);
-        curve.mouseWheelMove (mouse (p, p, keys), { 0.0f, deltaY, false, false, false });
+        curve.mouseWheelMove (mouse (p, p, keys), { 0.0f, deltaY, false, glides, false });
         for (int i = 0; i < 100; ++i)
             curve.advance (0.01f);
         return curve.shownRange();
     };
     const auto whole = CurveWindow::whole;
-    EXPECT_EQ (turn (0.5f, 0.5f), whole) << "it takes more than a touch";
-    EXPECT_EQ (turn (0.02f, 0.5f), juce::Range<float> (0.0f, 0.1f));
-    EXPECT_GT (turn (0.5f, 0.5f, Modifier::shiftModifier).getStart(), 0.01f) << "with a key it moves sideways";
-    EXPECT_EQ (turn (0.5f, -2.0f), whole);
+    EXPECT_EQ (turn (0.5f, 0.2f, 0, true), whole) << "it takes more than a touch";
+    for (int i = 0; i < 3; ++i)
+    {
+        EXPECT_EQ (turn (0.02f, 0.2f), juce::Range<float> (0.0f, 0.1f)) << "a notch";
+        EXPECT_GT (turn (0.5f, 0.5f, Modifier::shiftModifier).getStart(), 0.01f) << "with a key it moves sideways";
+        EXPECT_EQ (turn (0.5f, -0.2f), whole);
+    }
 
     // Back to the main view when it was opened from there, if one wants that.
     for (const auto wanted : { false, true })
@@ -328,6 +333,19 @@ TEST_F (ShapeCurve, TheWheelZoomsWhereThePointerIs)
         EXPECT_EQ (turn (0.5f, -2.0f), whole);
         EXPECT_EQ (closed, wanted ? 1 : 0);
     }
+}
+
+TEST_F (ShapeCurve, TheCaptionNamesWhatTheButtonWillDo)
+{
+    PAXE_SG_EDITOR_PROPS panel (node, *this);
+    const auto& parts = panel.getChildren();
+    auto* dice = *std::ranges::find (parts, juce::String ("RANDOM CURVE"), &juce::Component::getTitle);
+    dice->mouseEnter (mouse ({}, {}, 0));
+    EXPECT_EQ (caption, "RANDOM CURVE");
+    panel.showTool (ShapeTool::decay);
+    EXPECT_EQ (caption, "STEP RANDOM FEW");
+    dice->mouseExit (mouse ({}, {}, 0));
+    EXPECT_EQ (caption, "");
 }
 
 TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)

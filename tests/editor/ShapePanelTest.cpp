@@ -131,8 +131,12 @@ TEST_F (ShapePanel, TakesASpeedAsItIsTyped)
     setShapes ({ fromBottom, fromMiddle });
     auto& box = tile (1).rate_box;
     auto& label = *all<juce::Label> (box).front();
-    for (const auto& [typed, speed] :
-         { std::pair ("5000", 1000.0f), { "2.5", 2.5f }, { "0", 1.0f }, { "abc", 1.0f }, { "nan", 1.0f } })
+    for (const auto& [typed, speed] : { std::pair ("5000", 1000.0f),
+                                        { "2.5", 2.5f },
+                                        { "3,5", 3.5f },
+                                        { "0", 1.0f },
+                                        { "abc", 1.0f },
+                                        { "nan", 1.0f } })
     {
         box.type ("7");
         play (2);
@@ -144,6 +148,18 @@ TEST_F (ShapePanel, TakesASpeedAsItIsTyped)
         EXPECT_EQ (engineNode().SG_LFO_SHAPE[1].SP, speed) << typed;
         EXPECT_EQ (box.getSpeed(), speed) << typed;
     }
+}
+
+TEST_F (ShapePanel, HearsOfARangeThatTheHostMoves)
+{
+    const auto& parameters = processor.getParameters();
+    auto* range = *std::ranges::find_if (parameters, [] (auto* p) { return p->getName (99) == "Volume Range"; });
+    const auto shown = [this] { return frame->getNode().sg.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::range]; };
+    const auto before = shown();
+    range->setValueNotifyingHost (0.25f);
+    play (200);
+    EXPECT_NE (shown(), before);
+    EXPECT_EQ (shown(), engineNode().SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::range]);
 }
 
 TEST_F (ShapePanel, MorphFollowsTheHandAndRestsOnAShape)

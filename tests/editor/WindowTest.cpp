@@ -89,6 +89,28 @@ TEST_F (MainWindow, ModesExcludeEachOther)
     EXPECT_EQ (sent (command::midiLearn), std::vector{ 1 });
 }
 
+TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
+{
+    auto& strip = main.getBrowser();
+    const auto rightOfBar = [&]
+    {
+        for (int i = 0; i < 20; ++i)
+            strip.advance (0.1f);
+        for (const auto* part : strip.getChildren())
+            if (dynamic_cast<const PAXE_HELP*> (part) != nullptr && part->isVisible())
+                return part->getRight();
+        return 0;
+    };
+    const auto lock = std::ranges::find_if (strip.getChildren(), [] (const auto* part)
+                                            { return dynamic_cast<const LockButton*> (part) != nullptr; });
+    strip.execute ({ .id = command::presetState, .i6 = 1, .text = "INIT" });
+    EXPECT_EQ (rightOfBar(), 0);
+    strip.showHelp ("What it does", 3);
+    EXPECT_EQ (rightOfBar(), (*lock)->getX());
+    strip.showHelp ({}, -1);
+    EXPECT_EQ (rightOfBar(), 0);
+}
+
 TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
 {
     FFX_List list;

@@ -247,6 +247,7 @@ void PAXE_OPENGL_FINAL_FX::mouseDown (const juce::MouseEvent& e)
     }
 
     endGestures();
+    setHoverHelp ({}); // whoever turns a control wants the meters beneath
     press_pos = e.position;
     for (int i = 0; i < (int) elements.size(); ++i)
     {

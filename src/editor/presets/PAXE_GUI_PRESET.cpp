@@ -185,8 +185,10 @@ void PAXE_GUI_PRESET::setEdited() { preset_selector.setEdited (true); }
 
 void PAXE_GUI_PRESET::showHelp (const juce::String& text, int id)
 {
-    if (help_open)
-        help_bar.set_Current_Help (text, text.isEmpty() ? -1 : id);
+    if (! help_open)
+        return;
+    help_bar.set_Current_Help (text, text.isEmpty() ? -1 : id);
+    panels.start();
 }
 
 void PAXE_GUI_PRESET::setPackNames (const juce::StringArray& names) { move_folders = names; }
@@ -271,6 +273,7 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
         const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
         if (help)
         {
+            help_silence = 0.0f;
             help_bar.greet();
             marker.create();
         }
@@ -289,10 +292,13 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
 
 bool PAXE_GUI_PRESET::advancePanels (float seconds)
 {
-    if (! follow (help_open_fade, help_open, 4.9f, seconds))
-        return false;
-    layOutPanels();
-    return true;
+    constexpr float patience = 1.5f; // seconds: it greets, and it stays on the way from one control to the next
+    help_silence = help_bar.hasText() ? 0.0f : help_silence + seconds;
+    const auto isWanted = help_open && help_silence < patience;
+    const auto moved = follow (help_open_fade, isWanted, 4.9f, seconds);
+    if (moved)
+        layOutPanels();
+    return moved || (isWanted && ! help_bar.hasText());
 }
 
 void PAXE_GUI_PRESET::advance (float seconds)
@@ -344,7 +350,7 @@ void PAXE_GUI_PRESET::resized()
 void PAXE_GUI_PRESET::layOutPanels()
 {
     // Fast at first, slow at the end.
-    const auto right = help_button.getX();
+    const auto right = lock_button.getX();
     const auto left = redo_button.getRight() + getHeight() / 4;
     const auto shown = juce::roundToInt (std::sqrt (help_open_fade) * (float) (right - left));
     help_bar.setBounds (right - shown, 0, shown, getHeight());

@@ -19,6 +19,8 @@ public:
     /** `id` tells one thing from another; -1: the pointer is over nothing. */
     void set_Current_Help (const juce::String& text, int id);
 
+    bool hasText() const { return has_text; }
+
     /** Greets with a pulse, so that the eye finds the bar. */
     void greet();
 

@@ -599,8 +599,8 @@ void CurveDrawing::refuse() { refuse_fade = 1.0f; }
 void CurveDrawing::showCaption (const juce::String& text)
 {
     is_caption_held = text.isNotEmpty();
-    if (is_caption_held)
-        caption = text;
+    if (is_caption_held && std::exchange (caption, text) != text)
+        changed ({ top });
 }
 
 void CurveDrawing::flashCaption (const juce::String& text)

@@ -2,6 +2,7 @@
 
 #include "editor/sgeditor/curve/SnapTargets.h"
 #include "editor/widgets/CustomPopupMenu.h"
+#include "editor/widgets/WheelSteps.h"
 #include "modulation/ShapeFunctions.h"
 #include "tables/Preferences.h"
 
@@ -113,13 +114,16 @@ void PAXE_SG_EDITOR_CURVE_GL::setTool (ShapeTool tool)
         state.selectNone();
     drawing.changed ({ CurveDrawing::ground, CurveDrawing::top });
     shapeChanged();
-    aim (getMouseXYRelative().toFloat(), juce::ModifierKeys::getCurrentModifiers());
+    if (const auto pointer = getMouseXYRelative(); contains (pointer))
+        aim (pointer.toFloat(), juce::ModifierKeys::getCurrentModifiers());
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::holdSnap (bool isHeld)
 {
     is_snap_held = isHeld;
     readSettings();
+    if (shown_aim != Aim::nothing)
+        refreshCaption();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::setPreference (int index, bool value)
@@ -217,6 +221,13 @@ void PAXE_SG_EDITOR_CURVE_GL::showRange (juce::Range<float> range)
 void PAXE_SG_EDITOR_CURVE_GL::valuesArrived (const shapeMessage::NodeValues& values)
 {
     drawing.played (juce::jlimit (0.0f, 1.0f, values.in), values.out);
+    if (! values.node.names (node.sg))
+        return;
+    auto& follow = node.sg.SG_PROPS.SGC_GUI_FOLLOW_OUT;
+    const auto hadRange = std::exchange (follow[sgc::range], values.range);
+    const auto hadOffset = std::exchange (follow[sgc::offset], values.offset);
+    if (hadRange != values.range || hadOffset != values.offset) // the notes beside the rows follow them
+        readSettings();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::showSound (bool isShown)
@@ -282,11 +293,13 @@ juce::String PAXE_SG_EDITOR_CURVE_GL::captionFor (Aim what) const
     return {};
 }
 
+void PAXE_SG_EDITOR_CURVE_GL::refreshCaption() { drawing.showCaption (captionFor (shown_aim)); }
+
 void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
 {
     if (std::exchange (shown_aim, what) == what)
         return;
-    drawing.showCaption (captionFor (what));
+    refreshCaption();
     setMouseCursor (cursorFor (what));
     const auto help = helpFor (what);
     frame.showHelp (juce::translate (help.title), juce::translate (help.line));
@@ -354,8 +367,7 @@ void PAXE_SG_EDITOR_CURVE_GL::press (const CurvePointer& pointer)
     {
         if (state.window.isOpen())
             return closeWindow();
-        state.window.open ({ 0.45f, 0.55f });
-        return animation.start();
+        return openWindow ({ 0.45f, 0.55f });
     }
     if (pointer.clicks < 2)
     {
@@ -452,10 +464,18 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDoubleClick (const juce::MouseEvent& e)
 //======================================================================================================================
 // Zoom
 
+void PAXE_SG_EDITOR_CURVE_GL::openWindow (juce::Range<float> range)
+{
+    state.window.open (range);
+    refreshCaption();
+    animation.start();
+}
+
 void PAXE_SG_EDITOR_CURVE_GL::closeWindow()
 {
     endGesture();
     state.window.close();
+    refreshCaption();
     animation.start();
     if (std::exchange (opened_zoomed, false) && wheel_closes_editor)
         frame.closeEditor();
@@ -465,29 +485,29 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseWheelMove (const juce::MouseEvent& e, const j
 {
     if (! node.isOpen() || isHeld() || ! state.window.rests())
         return;
-    constexpr float panPerUnit = 0.68f, zoomPerUnit = 0.68f;
+    constexpr float perUnit = 0.68f;
     const auto direction = wheel.isReversed ? -1.0f : 1.0f;
     const auto isHeldDown = e.mods.isAnyModifierKeyDown();
     const auto aside = isHeldDown ? -wheel.deltaY : wheel.deltaX;
     if (state.window.isOpen() && aside != 0.0f)
     {
-        state.window.open (state.window.range() - direction * aside * panPerUnit * state.window.width());
+        state.window.open (state.window.range() - direction * aside * perUnit * state.window.width());
         windowChanged();
     }
     if (isHeldDown)
         return;
 
-    wheel_sum += (wheel_is_inverted ? -direction : direction) * wheel.deltaY * zoomPerUnit;
-    const auto steps = std::floor (wheel_sum);
-    wheel_sum -= steps;
-    if (steps > 0.0f && ! state.window.isOpen())
+    wheel_sum += (wheel_is_inverted ? -1.0f : 1.0f) * wheelSteps (wheel, perUnit);
+    if (wheel_sum >= 0.0f && wheel_sum <= 1.0f)
+        return;
+    const auto isNearer = std::exchange (wheel_sum, restingWheel) > 1.0f;
+    if (isNearer && ! state.window.isOpen())
     {
         constexpr float half = 0.05f;
         const auto at = state.window.area().place (e.position).x;
-        state.window.open ({ at - half, at + half });
-        animation.start();
+        openWindow ({ at - half, at + half });
     }
-    else if (steps < 0.0f && state.window.isOpen())
+    else if (! isNearer && state.window.isOpen())
         closeWindow();
 }
 

@@ -93,6 +93,7 @@ private:
     void aim (juce::Point<float> pixel, juce::ModifierKeys);
     void showAim (Aim);
     juce::String captionFor (Aim) const;
+    void refreshCaption();
     void press (const CurvePointer&);
     std::optional<float> spanInHand() const;
 
@@ -101,6 +102,7 @@ private:
     void readSettings();
     void shapeChanged();
     void windowChanged();
+    void openWindow (juce::Range<float>);
     void closeWindow();
     void showStartMenu();
     void resetStart (bool withCurve);
@@ -118,8 +120,9 @@ private:
     bool is_snap_held = false;
     bool wheel_is_inverted = false, wheel_closes_editor = false;
     bool opened_zoomed = false;
-    float wheel_sum = 0.5f; // beyond 0 and 1 it zooms
-    float furthest = 0.0f;  // that the pointer was from where it was pressed
+    static constexpr float restingWheel = 0.5f;
+    float wheel_sum = restingWheel; // beyond 0 and 1 it zooms
+    float furthest = 0.0f;          // that the pointer was from where it was pressed
     std::uint32_t hand_moved_ms = 0;
     juce::Range<float> block_before_click;
     Aim shown_aim = Aim::nothing;

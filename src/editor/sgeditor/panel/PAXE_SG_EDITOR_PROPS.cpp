@@ -4,6 +4,7 @@
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
+#include "editor/widgets/WheelSteps.h"
 #include "tables/Preferences.h"
 
 #include <numeric>
@@ -36,8 +37,8 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
         button.onHover = [this, &row] (bool isOver)
         {
             help (isOver, row.title, row.line);
-            if (row.row > helpRow) // it does something to the shape
-                frame.showCaption (isOver ? juce::translate (row.title) : juce::String());
+            aimed = isOver && row.row > helpRow ? &row : nullptr;
+            showCaption();
         };
         addAndMakeVisible (button);
     }
@@ -212,6 +213,8 @@ void PAXE_SG_EDITOR_PROPS::showTool (ShapeTool tool)
     shown_tool = tool;
     shape_manager.setSpeedsEditable (tool == ShapeTool::block);
     refreshButtons();
+    if (aimed != nullptr)
+        return showCaption();
     showHelp ({}, {});
 }
 
@@ -243,6 +246,19 @@ void PAXE_SG_EDITOR_PROPS::help (bool isOver, const char* title, const char* lin
         frame.showHelp (juce::translate (title), juce::translate (line));
     else
         frame.showHelp ({}, {});
+}
+
+/** Across the curve: what a press would do to it now. */
+void PAXE_SG_EDITOR_PROPS::showCaption()
+{
+    if (aimed == nullptr)
+        return frame.showCaption ({});
+    using While = Otherwise::While;
+    const auto isStamp = shown_tool == ShapeTool::attack || shown_tool == ShapeTool::decay;
+    const auto& [when, caption] = aimed->otherwise;
+    const auto isOtherwise = (when == While::shiftIsHeld && shift_held) || (when == While::stampIsInHand && isStamp);
+    frame.showCaption (isOtherwise ? juce::translate (caption)
+                                   : juce::translate (aimed->title).upToFirstOccurrenceOf (" /", false, false));
 }
 
 void PAXE_SG_EDITOR_PROPS::setPreference (int index, bool value)
@@ -381,8 +397,8 @@ void PAXE_SG_EDITOR_PROPS::mouseWheelMove (const juce::MouseEvent& e, const juce
     constexpr float stepsPerTurn = 5.0f;
     if (isGridShown())
         return;
-    wheel_accumulator += stepsPerTurn * (wheel.isReversed == wheel_reversed ? wheel.deltaY : -wheel.deltaY);
-    if (std::abs (wheel_accumulator) <= 1.0f)
+    wheel_accumulator += (wheel_reversed ? -1.0f : 1.0f) * wheelSteps (wheel, stepsPerTurn);
+    if (std::abs (wheel_accumulator) < 1.0f)
         return;
     const auto up = wheel_accumulator > 0.0f;
     wheel_accumulator -= up ? 1.0f : -1.0f;
@@ -413,6 +429,8 @@ void PAXE_SG_EDITOR_PROPS::timerCallback()
     {
         frame.holdSnap (shift_held);
         refreshButtons();
+        if (aimed != nullptr)
+            showCaption();
     }
     holdKey (keys.isAltDown(), alt_held, ShapeTool::step);
     holdKey (keys.isCommandDown(), command_held, ShapeTool::line);

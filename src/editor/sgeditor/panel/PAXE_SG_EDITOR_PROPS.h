@@ -55,6 +55,18 @@ private:
         link
     };
 
+    /** What a button does to the shape in place of what its title says. */
+    struct Otherwise
+    {
+        enum class While
+        {
+            never,
+            shiftIsHeld,
+            stampIsInHand // the attack or the decay pencil
+        } when = While::never;
+        const char* caption = "";
+    };
+
     struct ButtonRow
     {
         Icon (*icon)(); // null: a text
@@ -62,6 +74,7 @@ private:
         float from, to; // parts of their width
         const char *title, *line;
         void (*press) (PAXE_SG_EDITOR_PROPS&, const juce::ModifierKeys&); // with the click's own keys
+        Otherwise otherwise{};
         Shows shows = Shows::nothing;
         ShapeTool tool{};
     };
@@ -92,6 +105,7 @@ private:
     juce::Rectangle<int> header() const;
     juce::Rectangle<int> toolArea() const;
     void help (bool isOver, const char* title, const char* line);
+    void showCaption();
     void timerCallback() override;
     void holdKey (bool isDown, bool& wasDown, ShapeTool);
 
@@ -107,6 +121,7 @@ private:
     PAXE_ARRAY shape_manager{ node, frame };
     juce::Component* grid_panel = nullptr;
 
+    const ButtonRow* aimed = nullptr; // under the pointer, and it would change the shape
     ShapeTool shown_tool = ShapeTool::points;
     bool shift_held = false, alt_held = false, command_held = false;
     bool header_hover = false;

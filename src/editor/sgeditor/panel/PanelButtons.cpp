@@ -50,37 +50,47 @@ const std::vector<PAXE_SG_EDITOR_PROPS::ButtonRow> PAXE_SG_EDITOR_PROPS::buttonR
     constexpr auto simplify = [] (P& p, const Keys& k) { p.simplify (k); };
     constexpr auto align = [] (P& p, const Keys& k) { p.alignShapes (k); };
 
+    using While = Otherwise::While;
+    constexpr Otherwise full{ While::stampIsInHand, "STEP RANDOM FULL" };
+    constexpr Otherwise more{ While::stampIsInHand, "STEP RANDOM MORE" };
+    constexpr Otherwise few{ While::stampIsInHand, "STEP RANDOM FEW" };
+    constexpr Otherwise keep{ While::stampIsInHand, "STEP RANDOM KEEP" };
+    constexpr Otherwise gridLeft{ While::shiftIsHeld, "ROLL ON GRID LEFT" };
+    constexpr Otherwise gridRight{ While::shiftIsHeld, "ROLL ON GRID RIGHT" };
+    constexpr Otherwise chop{ While::shiftIsHeld, "CHOP ON GRID" };
+    constexpr Otherwise chopAll{ While::shiftIsHeld, "CHOP ALL ON GRID" };
+
     return std::vector<ButtonRow>{
         { icons::undo, 0, 0, wide, "UNDO", "", undo },
-        { icons::snap, 0, wide, rest, "SNAP TO GRID", "(SHIFT)", snap, Shows::snap },
+        { icons::snap, 0, wide, rest, "SNAP TO GRID", "(SHIFT)", snap, {}, Shows::snap },
         { icons::redo, 0, rest, 1, "REDO", "", redo },
-        { nullptr, 1, 0, wide, "SNAP GRID X", gridLine, gridX, Shows::gridX },
-        { icons::link, 1, wide, rest, "X & Y GRID LINK", "", link, Shows::link },
-        { nullptr, 1, rest, 1, "SNAP GRID Y", gridLine, gridY, Shows::gridY },
+        { nullptr, 1, 0, wide, "SNAP GRID X", gridLine, gridX, {}, Shows::gridX },
+        { icons::link, 1, wide, rest, "X & Y GRID LINK", "", link, {}, Shows::link },
+        { nullptr, 1, rest, 1, "SNAP GRID Y", gridLine, gridY, {}, Shows::gridY },
 
-        { icons::decay, 2, 0, q1, "DECAY PENCIL", "", choose<T::decay>, Shows::tool, T::decay },
-        { icons::points, 2, q1, q3, "POINT EDITOR", onScreen, choose<T::points>, Shows::tool, T::points },
-        { icons::line, 2, q3, 1, "LINE PENCIL", "(COMMAND)", choose<T::line>, Shows::tool, T::line },
-        { icons::attack, 3, 0, q1, "ATTACK PENCIL", "", choose<T::attack>, Shows::tool, T::attack },
-        { icons::block, 3, q1, q3, "SELECT - BLOCK EDITOR", onScreen, choose<T::block>, Shows::tool, T::block },
-        { icons::steps, 3, q3, 1, "STEP PENCIL", "(ALT)", choose<T::step>, Shows::tool, T::step },
+        { icons::decay, 2, 0, q1, "DECAY PENCIL", "", choose<T::decay>, {}, Shows::tool, T::decay },
+        { icons::points, 2, q1, q3, "POINT EDITOR", onScreen, choose<T::points>, {}, Shows::tool, T::points },
+        { icons::line, 2, q3, 1, "LINE PENCIL", "(COMMAND)", choose<T::line>, {}, Shows::tool, T::line },
+        { icons::attack, 3, 0, q1, "ATTACK PENCIL", "", choose<T::attack>, {}, Shows::tool, T::attack },
+        { icons::block, 3, q1, q3, "SELECT - BLOCK EDITOR", onScreen, choose<T::block>, {}, Shows::tool, T::block },
+        { icons::steps, 3, q3, 1, "STEP PENCIL", "(ALT)", choose<T::step>, {}, Shows::tool, T::step },
 
         { icons::smooth, 5, 0, q1, "SMOOTH", "", run<F::smooth> },
         { icons::normalise, 5, q1, q2, "NORMALIZE", "", run<F::normalise> },
         { icons::flipHeight, 5, q2, q3, "FLIP VERTICAL", "", run<F::flipHeight> },
-        { icons::die, 5, q3, 1, "RANDOMIZE", "(STEP RANDOM FULL)", run<F::randomFull> },
+        { icons::die, 5, q3, 1, "RANDOMIZE", "(STEP RANDOM FULL)", run<F::randomFull>, full },
         { icons::doubled, 6, 0, q1, "DOUBLE", "", run<F::doubled> },
         { icons::mirror, 6, q1, q2, "MIRROR", "", run<F::mirror> },
         { icons::flipTime, 6, q2, q3, "FLIP HORIZONTAL", "", run<F::flipTime> },
-        { icons::randomSteps, 6, q3, 1, "RANDOM SEQUENCE", "(STEP RANDOM MORE)", run<F::randomMore> },
-        { icons::rollLeft, 7, 0, q1, "ROLL POINTS LEFT", "SHIFT=ROLL ON GRID", run<F::rollLeft> },
-        { icons::rollRight, 7, q1, q2, "ROLL POINTS RIGHT", "SHIFT=ROLL ON GRID", run<F::rollRight> },
-        { icons::simplify, 7, q2, q3, "SIMPLIFY / ALT=ALL", "SHIFT=CHOP ON GRID X", simplify },
-        { icons::randomCurve, 7, q3, 1, "RANDOM CURVE", "(STEP RANDOM FEW)", run<F::randomFew> },
+        { icons::randomSteps, 6, q3, 1, "RANDOM SEQUENCE", "(STEP RANDOM MORE)", run<F::randomMore>, more },
+        { icons::rollLeft, 7, 0, q1, "ROLL POINTS LEFT", "SHIFT=ROLL ON GRID", run<F::rollLeft>, gridLeft },
+        { icons::rollRight, 7, q1, q2, "ROLL POINTS RIGHT", "SHIFT=ROLL ON GRID", run<F::rollRight>, gridRight },
+        { icons::simplify, 7, q2, q3, "SIMPLIFY / ALT=ALL", "SHIFT=CHOP ON GRID X", simplify, chop },
+        { icons::randomCurve, 7, q3, 1, "RANDOM CURVE", "(STEP RANDOM FEW)", run<F::randomFew>, few },
         { icons::copy, 8, 0, q1, "COPY", "", copy },
         { icons::paste, 8, q1, q2, "PASTE", "(can paste from other QOLT)", paste },
-        { icons::alignShapes, 8, q2, q3, "OPTIMIZE MORPHS", "SHIFT=GRID / ALT=ALL POINTS", align },
-        { icons::reorder, 8, q3, 1, "RANDOM RE-ORDER", "(STEP RANDOM KEEP)", run<F::randomOrder> },
+        { icons::alignShapes, 8, q2, q3, "OPTIMIZE MORPHS", "SHIFT=GRID / ALT=ALL POINTS", align, chopAll },
+        { icons::reorder, 8, q3, 1, "RANDOM RE-ORDER", "(STEP RANDOM KEEP)", run<F::randomOrder>, keep },
 
         { nullptr, 9, 0, q2, "LOAD MORPH", "", load },
         { nullptr, 9, q2, 1, "SAVE MORPH", "", save },

@@ -52,7 +52,10 @@ void PAXE_SHAPE_PREVIEW_CONTAINER_RATE::set_CURRENT_SHAPE_SPEED (float speed)
         showSpeed();
 }
 
-void PAXE_SHAPE_PREVIEW_CONTAINER_RATE::type (const juce::String& text) { change ((float) text.getDoubleValue()); }
+void PAXE_SHAPE_PREVIEW_CONTAINER_RATE::type (const juce::String& text)
+{
+    change ((float) text.replaceCharacter (',', '.').getDoubleValue());
+}
 
 void PAXE_SHAPE_PREVIEW_CONTAINER_RATE::change (float speed)
 {
