@@ -10,9 +10,11 @@ int Create_factory_presets_from_bundle (bool onlyInit)
     int failures = 0;
     for (const auto preset : PRESET_BUNDLE_STRINGS)
     {
+        if (onlyInit && ! preset.ends_with (":ENDINIT(A00)")) // each new instance asks, so it must be quick
+            continue;
         const auto text = juce::String::fromUTF8 (preset.data(), static_cast<int> (preset.size()));
         const auto tag = PresetTag::of (text);
-        if (! tag || (onlyInit && tag->name != "INIT"))
+        if (! tag)
             continue;
         const auto file = folder.getChildFile (tag->name + ".txt");
         if (! file.exists() && ! (file.getParentDirectory().createDirectory() && replaceFileSafely (file, text)))

@@ -45,6 +45,8 @@ juce::File _get_path_QOLT_CURRENT_PLUGIN_Preferences()
         // Marks a first start; the preset browser removes it.
         const auto marker = folder.getChildFile ("helpactive.txt");
         marker.replaceWithText (marker.getFullPathName(), false, false, nullptr);
+        // The factory presets are too many for one list; the preset menu has a switch for it.
+        folder.getChildFile ("allpresetsubmenus.txt").replaceWithText ("On", false, false, nullptr);
     }
     return folder;
 }

@@ -98,12 +98,13 @@ TEST_F (Navigator, ChanceStaysInTheListAndGoesBackTheSameWay)
     show (many);
     choose (1);
     std::vector<juce::File> way;
-    for (int i = 0; i < 10; ++i)
+    for (int i = 0; i < 499; ++i)
     {
         presets.random (1);
+        EXPECT_EQ (std::ranges::count (way, presets.file()), 0) << i; // each has its turn
         way.push_back (presets.file());
     }
-    for (int i = 9; --i >= 0;)
+    for (int i = 498; --i >= 0;)
     {
         presets.random (-1);
         EXPECT_EQ (presets.file(), way[(size_t) i]);
@@ -173,9 +174,9 @@ TEST_F (Navigator, GroupsLongListsByLetter)
 
     many.resize (300);
     show (many);
+    EXPECT_EQ (allPresets(), 27) << "from the first start on";
+    presetMenu::toggleLetters (presets);
     EXPECT_EQ (allPresets(), 300);
     presetMenu::toggleLetters (presets);
     EXPECT_EQ (allPresets(), 27);
-    presetMenu::toggleLetters (presets);
-    EXPECT_EQ (allPresets(), 300);
 }

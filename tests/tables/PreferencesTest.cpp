@@ -106,5 +106,6 @@ TEST_F (Preferences, KeepTheirValueOnAFullDisk)
     }
 
     EXPECT_TRUE (preference::read (folder(), preference::showClicks));
-    EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findFiles), 2) << "the first start's mark and the setting";
+    EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findFiles), 3)
+        << "two marks of the first start, and the setting";
 }

@@ -1,8 +1,8 @@
 // calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]: plays three test sounds through every preset file below a
 // folder, as a DAW does, and tells how each one changes their loudness and how much it sounds like its nearest
 // neighbour. What a factory preset must not be stands behind it in capitals. With a third argument, what was heard is
-// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, or the song's tempo: "Volume
-// Morph=0.33" bpm=174.
+// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, the song's tempo, or the MORPH of
+// the shapes that each preset draws itself: "Dirt=0.5" bpm=174 morph=0.33.
 
 #include "../common/ToolMain.h"
 #include "HostedPlugin.h"
@@ -49,9 +49,8 @@ struct Heard
     }
 };
 
-/** A preset's document has the form of the state that the plug-in gives to a host, which keeps it in a document of its
-    own. */
-juce::MemoryBlock stateIn (const juce::File& preset)
+/** A preset's document, in the form of the state that the plug-in gives to a host. */
+juce::MemoryBlock documentIn (const juce::File& preset)
 {
     juce::MemoryOutputStream archive;
     juce::Base64::convertFromBase64 (
@@ -62,12 +61,37 @@ juce::MemoryBlock stateIn (const juce::File& preset)
     juce::MemoryBlock document;
     if (const std::unique_ptr<juce::InputStream> entry (zip.createStreamForEntry (0)); entry != nullptr)
         entry->readIntoMemoryBlock (document);
+    return document;
+}
 
+/** A host keeps it in a document of its own. */
+juce::MemoryBlock stateOf (const juce::MemoryBlock& document)
+{
     juce::XmlElement hosts ("VST3PluginState");
     hosts.createNewChildElement ("IComponent")->addTextElement (document.toBase64Encoding());
     juce::MemoryBlock state;
     juce::AudioProcessor::copyXmlToBinary (hosts, state);
     return state;
+}
+
+/** The shapes of a control, as text. */
+juce::String shapesIn (const juce::MemoryBlock& document, const char* control)
+{
+    const auto preset =
+        juce::AudioProcessor::getXmlFromBinary (document.getData(), static_cast<int> (document.getSize()));
+    const auto* values = preset != nullptr ? preset->getChildByName ("Preset_Data") : nullptr;
+    const auto* node = values != nullptr ? values->getChildByName (control) : nullptr;
+    const auto* shapes = node != nullptr ? node->getChildByName ("all_shapes") : nullptr;
+    return shapes != nullptr ? shapes->toString() : juce::String();
+}
+
+/** Turns the MORPH of those shapes that the preset draws itself; the others are INIT's. */
+void turnMorph (HostedPlugin& plugin, const juce::MemoryBlock& document, const juce::MemoryBlock& init, float value)
+{
+    for (const auto& [control, morph] :
+         { std::pair{ "PR1", "Filter Morph" }, { "PR2", "Volume Morph" }, { "PR3", "Pitch Morph" } })
+        if (shapesIn (document, control) != shapesIn (init, control))
+            plugin.parameter (morph)->setValueNotifyingHost (value);
 }
 
 void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound)
@@ -82,12 +106,13 @@ void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound)
     writer->writeFromAudioSampleBuffer (sound, 0, sound.getNumSamples());
 }
 
-Heard audition (const juce::File& plugin, const juce::File& preset, const std::array<TestSound, 3>& sounds,
-                const juce::File& output, const juce::StringPairArray& settings)
+Heard audition (const juce::File& plugin, const juce::File& preset, const juce::MemoryBlock& init,
+                const std::array<TestSound, 3>& sounds, const juce::File& output, double bpm,
+                const juce::StringPairArray& settings)
 {
     Heard heard;
     heard.preset = preset.getParentDirectory().getFileName() + "/" + preset.getFileNameWithoutExtension();
-    const auto state = stateIn (preset);
+    const auto document = documentIn (preset), state = stateOf (document);
 
     for (size_t i = 0; i < sounds.size(); ++i)
     {
@@ -99,9 +124,10 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const std::a
         instance->prepare (testRate, 512);
         instance->instance().setStateInformation (state.getData(), static_cast<int> (state.getSize()));
 
+        instance->transport.bpm = bpm;
         for (const auto& name : settings.getAllKeys())
-            if (name == "bpm")
-                instance->transport.bpm = settings[name].getDoubleValue();
+            if (name == "morph")
+                turnMorph (*instance, document, init, settings[name].getFloatValue());
             else if (auto* parameter = instance->parameter (name); parameter != nullptr)
                 parameter->setValueNotifyingHost (settings[name].getFloatValue());
             else
@@ -109,7 +135,7 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const std::a
 
         // The first bar is over before anything counts: instances fade in.
         juce::MidiBuffer noNotes;
-        juce::AudioBuffer<float> silence (2, static_cast<int> (2.0 * testRate));
+        juce::AudioBuffer<float> silence (2, sounds[i].audio.getNumSamples() / 4);
         silence.clear();
         instance->process (silence, noNotes);
 
@@ -147,10 +173,13 @@ void run (juce::StringArray arguments)
 
     auto presets = fileAt (1).findChildFiles (juce::File::findFiles, true, "*.txt");
     presets.sort();
-    const auto sounds = makeTestSounds();
+    const auto bpm = settings.getValue ("bpm", "120").getDoubleValue();
+    settings.remove ("bpm");
+    const auto sounds = makeTestSounds (bpm);
+    const auto init = documentIn (fileAt (1).getChildFile ("INIT.txt"));
     std::vector<Heard> all;
     for (const auto& preset : presets)
-        all.push_back (audition (fileAt (0), preset, sounds, fileAt (2), settings));
+        all.push_back (audition (fileAt (0), preset, init, sounds, fileAt (2), bpm, settings));
 
     std::cout << "drums chord voice   peak  hole change nearest\n";
     for (const auto& one : all)

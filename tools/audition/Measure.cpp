@@ -38,9 +38,10 @@ double loudness (const juce::AudioBuffer<float>& audio)
 
 std::vector<float> fingerprint (const juce::AudioBuffer<float>& audio)
 {
-    constexpr int order = 12, window = 1 << order, hop = 2000; // two hops: a 24th of a bar at 120 beats a minute
+    constexpr int order = 12, window = 1 << order;
     constexpr int semitones = 90;
     constexpr double rate = 48000.0, lowest = 60.0;
+    const auto hop = audio.getNumSamples() / 192; // two hops: a 24th of a bar
     const auto frames = (audio.getNumSamples() - window) / hop / 2;
 
     juce::dsp::FFT fft (order);
@@ -88,7 +89,7 @@ double distance (const std::vector<float>& a, const std::vector<float>& b)
 
 double longestHole (const juce::AudioBuffer<float>& heard, const juce::AudioBuffer<float>& played)
 {
-    constexpr int beat = 24000;
+    const auto beat = heard.getNumSamples() / 16;
     int longest = 0, run = 0;
     for (int start = 0; start + beat <= heard.getNumSamples(); start += beat / 4)
     {

@@ -2,17 +2,16 @@
 
 namespace
 {
-constexpr int length = 8 * static_cast<int> (testRate);
-constexpr double beat = 0.5;
-
 struct Stereo
 {
     float left, right;
 };
 using Voice = std::function<Stereo (double seconds)>;
 
-juce::AudioBuffer<float> rendered (const Voice& voice, float level)
+/** Four bars. */
+juce::AudioBuffer<float> rendered (const Voice& voice, double beat, float level)
 {
+    const auto length = juce::roundToInt (16.0 * beat * testRate);
     juce::AudioBuffer<float> audio (2, length);
     for (int i = 0; i < length; ++i)
     {
@@ -28,7 +27,7 @@ float sine (double cycles) { return static_cast<float> (std::sin (juce::MathCons
 float decay (double seconds, double time) { return static_cast<float> (std::exp (-seconds / time)); }
 
 /** Seconds since the last hit of a pattern of sixteenths, "x...x..."; a large number before the first. */
-double sinceHit (const char* pattern, double seconds)
+double sinceHit (const char* pattern, double seconds, double beat)
 {
     const auto step = static_cast<int> (seconds / (beat / 4.0));
     for (int back = 0; back < 16 && back <= step; ++back)
@@ -37,7 +36,7 @@ double sinceHit (const char* pattern, double seconds)
     return 100.0;
 }
 
-juce::AudioBuffer<float> drums()
+juce::AudioBuffer<float> drums (double beat)
 {
     juce::Random noise (1);
     float lastNoise = 0.0f;
@@ -46,18 +45,18 @@ juce::AudioBuffer<float> drums()
         {
             const auto white = 2.0f * noise.nextFloat() - 1.0f;
             const auto bright = white - std::exchange (lastNoise, white);
-            const auto kick = sinceHit ("x.....x.x.......", t);
-            const auto snare = sinceHit ("....x.......x..x", t);
-            const auto hat = sinceHit ("x.x.x.x.x.x.x.xx", t);
+            const auto kick = sinceHit ("x.....x.x.......", t, beat);
+            const auto snare = sinceHit ("....x.......x..x", t, beat);
+            const auto hat = sinceHit ("x.x.x.x.x.x.x.xx", t, beat);
             const auto middle = sine (48.0 * kick + 6.0 * (1.0 - std::exp (-kick / 0.03))) * decay (kick, 0.14)
                                 + (0.35f * sine (190.0 * snare) + 0.4f * white) * decay (snare, 0.08);
             const auto side = 0.2f * bright * decay (hat, 0.025);
             return { middle + side, middle + 0.7f * side };
         },
-        0.1f);
+        beat, 0.1f);
 }
 
-juce::AudioBuffer<float> chord()
+juce::AudioBuffer<float> chord (double beat)
 {
     return rendered (
         [] (double t) -> Stereo
@@ -72,11 +71,11 @@ juce::AudioBuffer<float> chord()
             };
             return { saws (1.001), saws (0.999) };
         },
-        0.1f);
+        beat, 0.1f);
 }
 
 /** Partials of a sung note, shaped by three formants that move from vowel to vowel. */
-juce::AudioBuffer<float> voice()
+juce::AudioBuffer<float> voice (double beat)
 {
     constexpr std::array<std::array<double, 3>, 4> vowels{
         { { 750, 1200, 2600 }, { 400, 2000, 2700 }, { 300, 2300, 3000 }, { 420, 850, 2500 } }
@@ -88,7 +87,7 @@ juce::AudioBuffer<float> voice()
             // Nobody sings quite on the beat.
             constexpr std::array<double, 8> melody{ 196, 220, 261.6, 220, 174.6, 196, 164.8, 196 };
             const auto sung = t + 0.1;
-            const auto syllable = static_cast<size_t> (sung / 0.5) % melody.size();
+            const auto syllable = static_cast<size_t> (sung / beat) % melody.size();
             const auto hz = melody[syllable] * (1.0 + 0.008 * sine (5.5 * t));
             phase += hz / testRate;
             float sum = 0.0f;
@@ -99,15 +98,16 @@ juce::AudioBuffer<float> voice()
                     gain += 1.0 / (1.0 + std::pow ((harmonic * hz - formant) / (0.1 * formant + 40.0), 2)) / formant;
                 sum += static_cast<float> (gain) * sine (harmonic * phase);
             }
-            const auto inside = std::fmod (sung, 0.5);
-            const auto loudness = static_cast<float> (std::min ({ inside / 0.03, (0.5 - inside) / 0.08, 1.0 }));
+            const auto inside = std::fmod (sung, beat);
+            const auto loudness = static_cast<float> (std::min ({ inside / 0.03, (beat - inside) / 0.08, 1.0 }));
             return { sum * loudness, sum * loudness };
         },
-        0.1f);
+        beat, 0.1f);
 }
 } // namespace
 
-std::array<TestSound, 3> makeTestSounds()
+std::array<TestSound, 3> makeTestSounds (double bpm)
 {
-    return { { { "drums", drums() }, { "chord", chord() }, { "voice", voice() } } };
+    const auto beat = 60.0 / bpm;
+    return { { { "drums", drums (beat) }, { "chord", chord (beat) }, { "voice", voice (beat) } } };
 }

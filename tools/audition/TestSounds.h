@@ -2,7 +2,7 @@
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
-/** A sound that presets are judged by. Stereo, 48 kHz, four bars at 120 beats a minute. */
+/** A sound that presets are judged by. Stereo, 48 kHz, four bars. */
 struct TestSound
 {
     const char* name;
@@ -12,4 +12,4 @@ struct TestSound
 constexpr double testRate = 48000.0;
 
 /** A beat of kick, snare and hats; a chord of detuned saws; a voice that sings vowels. The same on every call. */
-std::array<TestSound, 3> makeTestSounds();
+std::array<TestSound, 3> makeTestSounds (double bpm = 120.0);

@@ -23,9 +23,13 @@ void setParameter (Engine_FX_Chain& chain, const std::string& name, const std::s
         const auto unit = chain.master_sg_list[static_cast<size_t> (record->master_index)]->SG_PROPS.SG_UNIT;
         const auto isKnown = record->is_choice ? record->choice_param->choices.contains (textOf (text), true)
                                                : valueOfText (unit, textOf (text)).has_value();
-        if (! isKnown)
+        const auto value = record->param->getValueForText (textOf (text));
+        // A host takes what lies outside the range for its end.
+        const auto isOutside = (value == 0.0f || value == 1.0f)
+                               && textOf (text).getDoubleValue() != record->param->getText (value, 64).getDoubleValue();
+        if (! isKnown || isOutside)
             words.fail ("\"" + name + "\" is never \"" + text + "\"");
-        record->param->setValue (record->param->getValueForText (textOf (text)));
+        record->param->setValue (value);
         return;
     }
     words.fail ("there is no parameter \"" + name + "\"");
@@ -101,9 +105,14 @@ void setShapes (Engine_FX_Chain& chain, Words& words)
                 node->Update_Morph();
                 return;
             }
-            node->SG_LFO_SHAPE.push_back (shapeFrom (*key == "curve"   ? readCurve (words)
-                                                     : *key == "steps" ? readSteps (words)
-                                                                       : readNotes (words)));
+            const auto curve = *key == "curve"   ? readCurve (words)
+                               : *key == "steps" ? readSteps (words)
+                                                 : readNotes (words);
+            const auto isInside = [] (const StructureTable::Point& p) { return p.y >= 0.0f && p.y <= 1.0f; };
+            if (curve.empty() || ! std::ranges::is_sorted (curve, {}, &StructureTable::Point::x)
+                || ! std::ranges::all_of (curve, isInside))
+                words.fail ("a curve runs to the right, between 0 and 1");
+            node->SG_LFO_SHAPE.push_back (shapeFrom (curve));
         }
     }
     words.fail ("there is no shape \"" + name + "\"");
@@ -138,6 +147,7 @@ void run (const juce::StringArray& arguments)
 
     Words words (arguments[0].toStdString());
     juce::String folder;
+    juce::StringArray names;
     juce::MemoryOutputStream source;
     source << "#include \"chain/FactoryPresets.h\"\n\nnamespace\n{\nconstexpr std::string_view texts[] {";
     while (const auto entry = words.next())
@@ -145,11 +155,16 @@ void run (const juce::StringArray& arguments)
         if (! words.beganEntry() || (*entry != "folder" && *entry != "preset"))
             words.fail ("\"" + *entry + "\" is no kind of entry");
         const auto name = textOf (words.argument());
+        if (name.isEmpty() || name != juce::File::createLegalFileName (name))
+            words.fail ("\"" + name.toStdString() + "\" is no name for a file");
         if (*entry == "folder")
         {
             folder = name + "/";
             continue;
         }
+        if (names.contains (name, true))
+            words.fail ("there is a \"" + name.toStdString() + "\" already");
+        names.add (name);
         const auto text = makePreset (folder, name, words);
         for (int start = 0; start < text.length(); start += 1000) // no compiler likes longer ones
             source << "\n    \"" << text.substring (start, start + 1000) << '"';

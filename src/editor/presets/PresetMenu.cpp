@@ -4,6 +4,9 @@
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace
 {
 using Section = PresetNavigator::Section;
@@ -63,11 +66,15 @@ juce::PopupMenu sectionMenu (const PresetNavigator& presets, Section section, bo
     const auto& entries = presets.list().entries;
     const auto current = presets.file();
     const auto base = PresetNavigator::codesPerSection * (int) section;
-    const auto count = juce::jmin (entries.size(), (size_t) PresetNavigator::codesPerSection);
+    std::vector<size_t> order (juce::jmin (entries.size(), (size_t) PresetNavigator::codesPerSection));
+    std::iota (order.begin(), order.end(), 0);
+    if (byLetters) // in one list, by folder
+        std::ranges::stable_sort (order, [&] (size_t a, size_t b)
+                                  { return entries[a].name.compareNatural (entries[b].name) < 0; });
 
     juce::PopupMenu menu;
     std::array<juce::PopupMenu, 26> letters;
-    for (size_t i = 0; i < count; ++i)
+    for (const auto i : order)
     {
         const auto& entry = entries[i];
         if (! PresetNavigator::isIn (entry, section))

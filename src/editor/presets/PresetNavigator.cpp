@@ -10,8 +10,6 @@ PresetNavigator::PresetNavigator (juce::File folder)
     : presets_folder (std::move (folder))
     , current (presets_folder.getChildFile ("INIT.txt"))
 {
-    for (auto& value : random_table)
-        value = chance.nextInt (codesPerSection);
 }
 
 void PresetNavigator::setList (PresetList list)
@@ -104,21 +102,24 @@ bool PresetNavigator::step (int way)
     return true;
 }
 
+juce::int64 PresetNavigator::turnOf (int index) const
+{
+    return juce::Random (presets.entries[(size_t) index].file.hashCode64() ^ shuffle).nextInt64();
+}
+
 bool PresetNavigator::random (int way)
 {
-    const auto choices = members();
-    if (choices.size() < 2)
+    auto choices = members();
+    std::erase (choices, position);
+    if (choices.empty())
         return false;
-    for (size_t tries = 0; tries < random_table.size(); ++tries)
-    {
-        random_cursor = (random_cursor + (way > 0 ? 1 : random_table.size() - 1)) % random_table.size();
-        const auto choice = choices[(size_t) random_table[random_cursor] % choices.size()];
-        if (choice == position)
-            continue;
-        pick (presets.entries[(size_t) choice].file);
-        return true;
-    }
-    return false;
+    // The nearest turn behind the last one, or before it; round the end where there is none.
+    const auto distance = [&] (int index)
+    { return (juce::uint64) way * ((juce::uint64) turnOf (index) - (juce::uint64) turn) - 1; };
+    const auto choice = *std::ranges::min_element (choices, {}, distance);
+    turn = turnOf (choice);
+    pick (presets.entries[(size_t) choice].file);
+    return true;
 }
 
 const PresetList::Entry* PresetNavigator::draw()

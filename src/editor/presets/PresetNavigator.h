@@ -2,7 +2,6 @@
 
 #include "chain/PresetList.h"
 
-#include <array>
 #include <optional>
 
 /** Which preset is the current one, and in which list the user picked it: stepping and chance stay inside that list.
@@ -66,7 +65,7 @@ public:
         False: there is none. */
     bool step (int way);
 
-    /** To another preset by chance; -1 goes back through the same ones. */
+    /** To another preset by chance, none twice before each had its turn; -1 goes back through the same ones. */
     bool random (int way);
 
     /** Any preset, which does not become the current one. */
@@ -83,6 +82,7 @@ public:
     std::optional<Pick> pickOf (int menuCode) const;
 
 private:
+    juce::int64 turnOf (int index) const;
     const PRESET_PACK* currentPack() const;
     std::vector<int> members() const;
     void find();
@@ -95,6 +95,6 @@ private:
     int gap = 0;       // where it stood when it was there last
 
     juce::Random chance;
-    std::array<int, 1024> random_table; // so that one can go back
-    size_t random_cursor = 0;
+    const juce::int64 shuffle = chance.nextInt64(); // gives each file its turn, whatever comes to the list or leaves it
+    juce::int64 turn = chance.nextInt64();          // of the preset that came by chance last
 };
