@@ -58,6 +58,7 @@ enum Id : int
     queuePresetLoad = 1010,  // text: path; i6 1: save the edited one first; i7 number of the choice
     loadPreset = 1011,       // text: path; object: prefix; lock rule 0
     loadPresetLocked = 1012, // text: path; object: prefix; lock rule 1
+    setAutoSave = 1015,      // i5 1 on: an edited preset is saved before notes replace it
     savePreset = 1017,       // text: path; i5 1 the user's; i6 1 favourite; i7 1 a copy for elsewhere
     presetList = 1025,       // object: the browser's list, kept for the next editor
     setPresetName = 1036,    // text: where the current preset lies now, or its name when its file is gone

@@ -51,7 +51,7 @@ bool Engine_FX_Chain::closeGrid (GridSession::Ending ending)
 }
 
 /** Stored is what closing the editor would leave, while the grid goes on. */
-void Engine_FX_Chain::closeGridIn (PresetContent& content) const
+void Engine_FX_Chain::closeGridIn (PresetContent& content, bool alignsGrid) const
 {
     const auto* node = openedNode();
     if (node == nullptr || ! openNode.grid.isOpen())
@@ -59,13 +59,17 @@ void Engine_FX_Chain::closeGridIn (PresetContent& content) const
 
     const auto& props = node->SG_PROPS;
     auto result = openNode.grid.resultOf (GridSession::Ending::left, node->SG_LFO_SHAPE);
+    content.star |= ! result.isOwn;
     const auto* knob = get_PARENT_SG_move_this_one_auto (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
     for (auto& stored : content.nodes)
     {
         const auto is = [&stored] (const SG& other)
         { return stored.props.ID_LV == other.SG_PROPS.ID_LV && stored.props.ID_SG == other.SG_PROPS.ID_SG; };
         if (is (*node))
+        {
             stored.shapes = result.shapes;
+            stored.alignsPoints = alignsGrid && ! result.isOwn;
+        }
         else if (knob != nullptr && is (*knob) && ! result.isOwn)
             stored.props.SG_GUI_POS_CURRENT_IN = 1.0f; // selects what was found last
     }

@@ -13,7 +13,7 @@ int presetNumber (const juce::XmlElement& element)
 }
 } // namespace
 
-PresetContent Engine_FX_Chain::getPresetContent() const
+PresetContent Engine_FX_Chain::getPresetContent (bool alignsGrid) const
 {
     PresetContent content{ {}, preset.name, preset.star, preset.favourite, preset.grid_value };
     content.nodes.reserve (master_sg_list.size());
@@ -27,7 +27,7 @@ PresetContent Engine_FX_Chain::getPresetContent() const
             content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
                                        node->SG_PROPS, node->SG_LFO_SHAPE });
     }
-    closeGridIn (content);
+    closeGridIn (content, alignsGrid);
     return content;
 }
 
@@ -68,6 +68,8 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
         const auto& copy = *master_sg_list[static_cast<size_t> (position)];
         if ((! fromHost && isDisplaySetting (copy)) || (applyLocks && isLocked (copy, position)))
             continue;
+        if ((*found)->history != nullptr)
+            pastHistories.push_back ((*found)->history);
         (*found)->load_XML_this_PRESET (element, shortNames, fromHost || ! midi.keep_learned);
     }
 }

@@ -266,8 +266,9 @@ public:
     //==================================================================================================================
     // Presets and the host's state
 
-    /** Quick: writing it down takes a hundred times as long and needs no chain. */
-    PresetContent getPresetContent() const;
+    /** Quick: writing it down takes a hundred times as long and needs no chain. `alignsGrid`: shapes of an open grid
+        are written as if leaving it aligned their points. */
+    PresetContent getPresetContent (bool alignsGrid = false) const;
 
     /** Takes over what a document holds. `fromHost`: the settings of the view as well. */
     void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
@@ -316,6 +317,9 @@ public:
 
     OpenNode openNode;
 
+    /** Of shapes that a preset replaced. Large: whoever loads on the audio thread has them freed elsewhere. */
+    std::vector<std::shared_ptr<ShapeHistory>> pastHistories;
+
     struct Midi
     {
         MidiMap map;
@@ -363,7 +367,7 @@ private:
     std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     void holdNearestShape (SG&);
-    void closeGridIn (PresetContent&) const;
+    void closeGridIn (PresetContent&, bool alignsGrid) const;
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning

@@ -21,6 +21,8 @@ struct SG_Address
     int level = -1;
     int index = -1;
 
+    bool operator== (const SG_Address&) const = default;
+
     bool names (const SG& node) const noexcept
     {
         return node.SG_PROPS.ID_RK == rack && node.SG_PROPS.ID_LV == level && node.SG_PROPS.ID_SG == index;

@@ -19,7 +19,8 @@ public:
         to the step before. */
     void note (const Shapes& shapes, bool isStep)
     {
-        isDue |= isStep;
+        const auto isAwaited = [] (const auto& shape) { return shape->awaited != 0; };
+        isDue |= isStep && std::ranges::none_of (present, isAwaited); // a curve of the grid that came late is no step
         if (std::ranges::equal (shapes, present, {}, {}, content))
             return;
         List now;
@@ -37,18 +38,6 @@ public:
     /** The shapes a step back or forth. Nothing: there is none. */
     std::optional<Shapes> undo() { return shapesAfter (steps.Undo (present)); }
     std::optional<Shapes> redo() { return shapesAfter (steps.Redo (present)); }
-
-    /** The next step back is about more than one shape. */
-    bool isNextWide() const
-    {
-        const auto* next = steps.nextUndo();
-        if (next == nullptr || next->size() != present.size())
-            return next != nullptr;
-        std::size_t changed = 0;
-        for (std::size_t i = 0; i < present.size(); ++i)
-            changed += *(*next)[i] != *present[i];
-        return changed > 1;
-    }
 
 private:
     using List = std::vector<std::shared_ptr<const PAXE_SHAPE_Store>>;

@@ -298,7 +298,8 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
     {
         if (row.note != note && row.program != program)
             continue;
-        saveBeforeTheNextPreset (*this);
+        if (saveBeforeTheNextPreset (*this) && row.file == chain.preset.file)
+            continue; // it sounds as it was saved; the row still holds what was there before
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
         soundChangesAtOnce();
@@ -403,6 +404,8 @@ void PAXEAudioProcessor::presetIsOn()
 void PAXEAudioProcessor::forgetHistory()
 {
     parameterHistory.Clear();
+    if (! chain.pastHistories.empty())
+        files.discard (std::exchange (chain.pastHistories, {}));
     post ({ .id = command::undoState, .i5 = -1 });
 }
 

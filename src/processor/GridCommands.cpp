@@ -127,6 +127,7 @@ void pickCell (PAXEAudioProcessor& processor, SG& node, PickCell& m)
     if (m.level == 2)
         record (processor, node, m.cell);
     sessionOf (processor).pick (node.SG_LFO_SHAPE, m.cell, m.level == 0);
+    processor.markProjectChanged(); // it may have been saved with the grid open
     processor.chain.shapesChanged (node);
     processor.chain.GUI_Update_ALL_Editor();
 }
@@ -135,6 +136,7 @@ void addGridShape (PAXEAudioProcessor& processor, SG& node, AddGridShape& m)
 {
     record (processor, node, m.cell);
     const auto hasRoom = sessionOf (processor).add (node.SG_LFO_SHAPE, m.level, m.cell);
+    processor.markProjectChanged();
     processor.gridCurves.MSH_Create_and_send_curve();
     if (! hasRoom)
         return processor.gridCurves.endGrid (Ending::done);

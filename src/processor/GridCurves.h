@@ -25,6 +25,13 @@ public:
     /** Closes the grid, if it is open. The points are aligned once all curves have come. */
     void endGrid (GridSession::Ending, gridMessage::GridPoints = gridMessage::GridPoints::alignNeighbours);
 
+    /** A node has other shapes again before its points were aligned: they stay as they are. */
+    void leavePoints (const SG_Address& node)
+    {
+        if (alignment && alignment->node == node)
+            alignment.reset();
+    }
+
     bool alignsPoints = true; // the user's preference
 
 private:

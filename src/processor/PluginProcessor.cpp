@@ -162,9 +162,15 @@ void PAXEAudioProcessor::installFactoryPresets()
         });
 }
 
-void PAXEAudioProcessor::refreshMidiPresets()
+/** Counts the changes of preset files, whichever instance makes them. */
+static std::atomic<int> fileChanges{ 0 };
+
+void PAXEAudioProcessor::refreshMidiPresets() { ++fileChanges; }
+
+void PAXEAudioProcessor::followPresetFiles()
 {
-    if (! midiLoadsPresets)
+    const auto changes = fileChanges.load (std::memory_order_relaxed);
+    if (! midiLoadsPresets || std::exchange (knownFileChanges, changes) == changes)
         return;
     files.run (
         [folder = presetsFolder]

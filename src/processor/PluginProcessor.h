@@ -119,7 +119,11 @@ public:
     bool cancelQueuedPreset();
 
     /** More than parameters changed: the host asks before it closes the project without saving. */
-    void markProjectChanged() { updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true)); }
+    void markProjectChanged()
+    {
+        const auto hasNoOtherWord = wrapperType == wrapperType_VST; // the framework tells a VST2's host nothing else
+        updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true).withProgramChanged (hasNoOtherWord));
+    }
 
     /** Something new is heard from the next slice on: keeps it from clicking. */
     void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
@@ -139,13 +143,14 @@ public:
     /** Writes the factory presets that are missing, then tells the window. */
     void installFactoryPresets();
 
-    /** The files of the presets that notes load have changed. */
+    /** Files of presets have changed: every instance reads those that notes load again. */
     void refreshMidiPresets();
 
     Engine_FX_Chain chain;
     FileWorker files{ *this };
     GridCurves gridCurves{ *this };
     MidiPresetTable midiPresets;
+    int knownFileChanges = 0; // that the table holds
     EngineClock clock;
     ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change
 
@@ -194,6 +199,7 @@ private:
 
     void update_midiauto();
     void applyPreference (int index, bool value);
+    void followPresetFiles();
 
     const juce::File preferencesFolder;
     bool midiLoadsPresets = false; // preferences that the audio road asks for

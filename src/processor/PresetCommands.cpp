@@ -48,7 +48,8 @@ void save (PAXEAudioProcessor& processor, const juce::File& file, const juce::St
         processor.chain.preset.star = false;
     }
     processor.files.run (
-        [file, tag, copy, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
+        [file, tag, copy, content = processor.chain.getPresetContent (processor.gridCurves.alignsPoints),
+         device = processor.chain.preset.device_name]
         {
             juce::XmlElement root ("PRESET");
             content.fill_XML_PAXE_PRESET (root, 0, false);
@@ -87,7 +88,6 @@ void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
 
 void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
 {
-    processor.browser.savesEdits = message.i6 == 1;
     if (! juce::File::isAbsolutePath (message.text))
         return;
     processor.windowsChoice = message.i7;
@@ -167,16 +167,19 @@ constexpr EngineCommand table[]{
       [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.set_PRESET_direct_parameter_random(); } },
     { command::installFactory, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.installFactoryPresets(); } },
     { command::importPack, importPack },
+    { command::setAutoSave, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.savesEdits = m.i5 == 1; } },
     { command::setLockMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.lock_mode = m.i5; } },
 };
 } // namespace
 
-void saveBeforeTheNextPreset (PAXEAudioProcessor& processor)
+bool saveBeforeTheNextPreset (PAXEAudioProcessor& processor)
 {
     const auto& current = processor.chain.preset;
-    if (processor.browser.savesEdits && current.star && current.file != juce::File()
-        && ! current.name.equalsIgnoreCase ("INIT"))
-        save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
+    if (! processor.browser.savesEdits || ! current.star || current.file == juce::File()
+        || current.name.equalsIgnoreCase ("INIT"))
+        return false;
+    save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
+    return true;
 }
 
 std::span<const EngineCommand> presetCommands() { return table; }

@@ -164,7 +164,7 @@ void deleteShapes (Engine_FX_Chain& chain, SG& node, DeleteShapes& m)
     showList (chain, node, selected);
 }
 
-void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
+void takeBack (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
 {
     if (m.shapes.empty())
         return;
@@ -173,6 +173,12 @@ void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
     if (! isShown)
         chain.GUI_Update_editor_set_shape_from_int (node, m.selected);
     chain.shapesChanged (node);
+}
+
+void restoreShapes (PAXEAudioProcessor& processor, RestoreShapes& m)
+{
+    processor.gridCurves.leavePoints (m.target.node);
+    forPreset<RestoreShapes, takeBack> (processor, m);
 }
 
 void reorderShapes (Engine_FX_Chain& chain, SG& node, ReorderShapes& m)
@@ -293,7 +299,7 @@ constexpr EngineCommand table[]{
     commandRow<AddShape, forPreset<AddShape, addShape>>(),
     commandRow<AppendShape, forPreset<AppendShape, appendShape>>(),
     commandRow<DeleteShapes, forPreset<DeleteShapes, deleteShapes>>(),
-    commandRow<RestoreShapes, forPreset<RestoreShapes, restoreShapes>>(),
+    commandRow<RestoreShapes, restoreShapes>(),
     commandRow<ReorderShapes, forPreset<ReorderShapes, reorderShapes>>(),
 
     commandRow<SetPencilMode, forOpenNode<SetPencilMode, set<&SG_Stored::SG_PENCIL_MODE>>>(),

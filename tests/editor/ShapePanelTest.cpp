@@ -115,7 +115,6 @@ TEST_F (ShapePanel, DeletesWhatComesAfterAShapeAndBringsItBack)
     EXPECT_EQ (starts(), std::vector{ 0.0f });
 
     click ("UNDO");
-    answerTopBox (1);
     play (3);
     EXPECT_EQ (starts(), (std::vector{ 0.0f, 0.5f, 1.0f }));
 

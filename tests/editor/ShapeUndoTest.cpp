@@ -30,8 +30,6 @@ struct ShapeUndo : ShapeEditorWindow
     void step (const char* button, bool isBack)
     {
         click (button);
-        if (topBox() != nullptr)
-            answerTopBox (1);
         play (3);
         at = isBack ? at - (at > 0) : std::min (at + 1, seen.size() - 1);
         ASSERT_TRUE (areAsAt (at)) << button << " to " << at << " of " << seen.size();

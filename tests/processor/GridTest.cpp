@@ -1,3 +1,4 @@
+#include "modulation/FactoryShapes.h"
 #include "modulation/GridMessages.h"
 #include "tests/processor/Instance.h"
 
@@ -132,6 +133,47 @@ TEST (Grid, GivesItsShapesTheSamePointsSoThatTheyMorph)
     {
         EXPECT_EQ (shape.segments.size(), shapes.front().segments.size());
     }
+}
+
+TEST (Grid, LeavesShapesAloneThatCameBackBeforeItsPointsWereAligned)
+{
+    Editor editor;
+    editor.processor.gridCurves.alignsPoints = true;
+    auto& shapes = editor.node().SG_LFO_SHAPE;
+    _fill_factory_shape (shapes[0], 2, {});
+    _fill_factory_shape (shapes[1], 11, {});
+    const auto own = shapes;
+    editor.ask (GridMode{ .to = GridMode::To::open }, true);
+    editor.ask (PickCell{ .level = 0, .cell = 300 }, true);
+    editor.ask (GridMode{ .to = GridMode::To::done }, true);
+    editor.ask (shapeMessage::RestoreShapes{ .shapes = own });
+    for (int i = 0; i < 4; ++i)
+        editor.pass();
+    EXPECT_TRUE (std::ranges::equal (shapes, own, {}, &PAXE_SHAPE_Store::segments, &PAXE_SHAPE_Store::segments));
+}
+
+TEST (Grid, IsStoredInAProjectAsIfItWereLeft)
+{
+    Editor editor;
+    editor.processor.gridCurves.alignsPoints = true;
+    editor.ask (GridMode{ .to = GridMode::To::open });
+    editor.climb (3, false);
+    editor.processor.chain.preset.star = false;
+    const auto shapesOfProject = [&]
+    {
+        juce::MemoryBlock state;
+        editor.processor.getStateInformation (state);
+        Editor other;
+        other.processor.setStateInformation (state.getData(), (int) state.getSize());
+        EXPECT_TRUE (other.processor.chain.preset.star);
+        return other.node().SG_LFO_SHAPE;
+    };
+    const auto whileOpen = shapesOfProject();
+    editor.window.post (named (shapeMessage::LeaveNodeEditor{}));
+    for (int i = 0; i < 4; ++i)
+        editor.pass();
+    EXPECT_TRUE (std::ranges::equal (whileOpen, shapesOfProject(), {}, &PAXE_SHAPE_Store::segments,
+                                     &PAXE_SHAPE_Store::segments));
 }
 
 TEST (Grid, LosesNothingOnAnyWayOut)

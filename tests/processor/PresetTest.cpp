@@ -337,6 +337,32 @@ TEST_F (Presets, AreCalledByNotesAndPrograms)
     }
 }
 
+TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
+{
+    instance->processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    set ("Scale", 1.0f);
+    save ("=C3 Lead");
+    const auto call = [this] { sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f)); };
+
+    // An edited one, called again in an auto-save session, is what was saved.
+    command ({ .id = command::setAutoSave, .i5 = 1 });
+    set ("Dirt", 0.7f);
+    command ({ .id = command::setPresetEdited, .i5 = 1 });
+    call();
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
+
+    auto track = std::exchange (instance, std::make_unique<Instance>());
+    auto itsWindow = std::exchange (window, std::make_unique<Window> (instance->processor));
+    set ("Scale", 0.0f);
+    save ("=C3 Lead");
+    std::swap (track, instance);
+    std::swap (itsWindow, window);
+    command ({ .id = command::setHelpShown }); // passes go by
+    call();
+    EXPECT_FLOAT_EQ (param ("Scale").getValue(), 0.0f);
+    itsWindow.reset();
+}
+
 TEST_F (Presets, LeaveToTheHostWhatTheHostHasJustMoved)
 {
     std::array<juce::File, 2> files;

@@ -170,7 +170,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
     if (auto_save_session)
     {
         auto_save_session = false;
-        post ({ .id = command::queuePresetLoad });
+        post ({ .id = command::setAutoSave });
         return repaint();
     }
     dialogs.question (juce::translate ("Start Auto-Save Session?"),
@@ -181,7 +181,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
                       [this] (bool yes)
                       {
                           auto_save_session = yes;
-                          post ({ .id = command::queuePresetLoad, .i6 = yes });
+                          post ({ .id = command::setAutoSave, .i5 = yes });
                           repaint();
                       });
 }

@@ -75,15 +75,7 @@ void PAXE_SG_EDITOR_COMMON::paste()
 void PAXE_SG_EDITOR_COMMON::undo()
 {
     curve.endGesture();
-    if (! node.sg.history->isNextWide())
-        return step (&EditedNode::undo);
-    dialogs.question (juce::translate ("Undo Last Action on Multiple Shapes?"),
-                      juce::translate ("Press OK to undo the action globally on all shapes."),
-                      [this, stand = node.stand()] (bool isWanted)
-                      {
-                          if (isWanted && node.stand() == stand)
-                              step (&EditedNode::undo);
-                      });
+    step (&EditedNode::undo);
 }
 
 void PAXE_SG_EDITOR_COMMON::redo()
