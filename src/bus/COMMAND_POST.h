@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <juce_core/juce_core.h>
 #include <memory>
 #include <vector>
@@ -49,6 +51,11 @@ struct COMMAND_POST
     juce::String text{};
     std::unique_ptr<Payload> object{};
     std::unique_ptr<Payload> object2{};
+
+    /** The fields of a small message, see bus/NamedMessage.h. Sending them takes no memory. */
+    static constexpr std::size_t room = 64;
+    bool hasFields = false;
+    alignas (8) std::array<std::byte, room> fields{};
 };
 
 using CommandList = std::vector<std::unique_ptr<COMMAND_POST>>;

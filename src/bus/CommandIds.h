@@ -13,26 +13,27 @@ enum Id : int
     previewFlash = 502, // named
 
     // Engine to editor: window, browser and meters.
-    viewProportion = 507,   // f1 proportion of the main view
-    factoryInstalled = 508, // the preset files changed: read them again; i5 how many could not be written
-    presetSaved = 509,      // text: the display name of the saved preset
-    presetPathSaved = 510,  // text: its path, for the preset cache
-    inputLevel = 511,       // f1, f2 peaks left and right; i5 1 while the host is stopped; i6 1 following the host
-    outputLevel = 512,      // f1, f2 peaks left and right; i5 1
-    presetIsOn = 513,       // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
-    elementList = 514,      // object: the main view's elements; i7 1
-    elementValue = 516,     // f1 to f4, i5 element, i6 to i8: a moving knob; object PAXE_SHAPE_Store; object2 its trail
-    elementVisible = 517,   // node; i5 element; i6 1 visible
-    visualiserData = 519,   // object WTS_Structure
-    elementLabel = 527,     // node; i5 element; i6 flag; text: a knob's value
-    undoState = 528,        // i5 element to set or -1; i6, i7 undo and redo counts; f1 its value
+    viewProportion = 507,     // named
+    factoryInstalled = 508,   // the preset files changed: read them again; i5 how many could not be written
+    presetSaved = 509,        // text: the display name of the saved preset
+    presetPathSaved = 510,    // text: its path, for the preset cache
+    inputLevel = 511,         // named
+    outputLevel = 512,        // named
+    presetIsOn = 513,         // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
+    elementList = 514,        // named
+    elementValue = 516,       // named
+    elementVisible = 517,     // named
+    elementShape = 518,       // named
+    visualiserData = 519,     // object WTS_Structure
+    elementLabel = 527,       // named
+    undoState = 528,          // named
     elementsHideOrShow = 529, // look again which elements are visible
     presetLoadFailed = 531,   // and up to 541: the number shown to the user is id - 530
     presetLoadFailedLast = 541,
     presetSaveFailed = 542, // text: its path; empty: it has no file, and is to be saved before the next one loads
     presetState = 544,      // text: the preset's name; i5 edited, i6 help and i7 settings shown, i8 favourite; f1 meter
                             // mode; f2 lock mode + 1; f3 1 while MIDI learn is on
-    scaleNotice = 545,      // i5 scale; i6 root note
+    scaleNotice = 545,      // named
 
     // Engine to editor: the shape-generator editor.
     openNode = 546,          // named
@@ -43,7 +44,7 @@ enum Id : int
     gridNotice = 563,        // named
     midiMap = 564,           // object: a new MIDI map; i5 1 learning; i6, i7 its options
     midiActivity = 565,      // notes or controllers came in
-    curveRange = 567,        // f1, f2 displayed range of x; f3 1 to follow
+    curveRange = 567,        // named
     nodeValues = 575,        // named
     infoLabel = 577,         // named
     closeNodeEditor = 578,   // node -1
@@ -68,13 +69,13 @@ enum Id : int
     setLockMode = 1043, // i5: -1 none, 0 to 2 lock groups, 3 the user's
 
     // Editor to engine: shape lists from the main view's morph menus.
-    insertShape = 1018,   // node; i5 after which; object PAXE_SHAPE_Store
-    removeShape = 1019,   // node; i5
-    replaceShapes = 1020, // node; object PAXE_SHAPE_Store or none
-    reverseShapes = 1021, // node
-    scaleShapes = 1022,   // node; f1 amount; f2 centre
-    stepTemplate = 1023,  // node; i5 template
-    curveTemplate = 1024, // node; i5 template
+    insertShape = 1018,   // named
+    removeShape = 1019,   // named
+    replaceShapes = 1020, // named
+    reverseShapes = 1021, // named
+    scaleShapes = 1022,   // named
+    stepTemplate = 1023,  // named
+    curveTemplate = 1024, // named
 
     // Editor to engine: MIDI map and what the window remembers.
     midiLearn = 1026,       // i5 1 on; i6 1 send the map again
@@ -113,14 +114,13 @@ enum Id : int
     hoverCell = 1076,           // named
     gridBack = 1077,            // named
     hiveStep = 1078,            // named
-    setCells = 1079,            // node; i5 to i7 cells
-    setCellsAndLevel = 1080,    // node; i5 to i7 cells; i8 level
+    setCells = 1079,            // named
+    setCellsAndLevel = 1080,    // named
     setMorphMode = 1081,        // named
 
-    // Editor to engine: knobs and their undo. i5 is the element.
-    requestLabel = 1064,
-    recordValue = 1065,      // i5
-    recordGivenValue = 1066, // i5; f1
+    // Editor to engine: knobs and their undo.
+    requestLabel = 1064, // named
+    recordValue = 1065,  // named
     undoParameter = 1068,
     redoParameter = 1069,
     installFactory = 1087,

@@ -2,8 +2,11 @@
 
 #include "bus/COMMAND_POST.h"
 
-/** Messages whose contents have names. Such a message is a struct that knows its id; it travels as the `object` of a
-    COMMAND_POST. Sender and reader use the same struct, so the compiler checks both ends:
+#include <cstring>
+#include <type_traits>
+
+/** Messages whose contents have names. Such a message is a struct that knows its id; it travels in a COMMAND_POST.
+    Sender and reader use the same struct, so the compiler checks both ends:
 
         struct ShapeDrawn
         {
@@ -20,15 +23,27 @@ concept NamedMessage = requires
     int{ T::id };
 };
 
+/** Holds no memory of its own: it lies in the COMMAND_POST itself, and sending it takes none. Anything else travels as
+   its object. */
+template <typename T>
+concept SmallMessage = NamedMessage<T> && std::is_trivially_copyable_v<T> && sizeof (T) <= COMMAND_POST::room;
+
 template <NamedMessage T>
 COMMAND_POST named (T content)
 {
-    return { .id = T::id, .object = makePayload (std::move (content)) };
+    if constexpr (SmallMessage<T>)
+    {
+        COMMAND_POST message{ .id = T::id, .hasFields = true };
+        std::memcpy (message.fields.data(), &content, sizeof (T));
+        return message;
+    }
+    else
+        return { .id = T::id, .object = makePayload (std::move (content)) };
 }
 
-/** The same for what is sent all the time: a payload that came home and was filled again. */
+/** For large ones that are sent all the time: a payload that came home and was filled again. */
 template <NamedMessage T>
-COMMAND_POST named (std::unique_ptr<PayloadOf<T>> content)
+requires (! SmallMessage<T>) COMMAND_POST named (std::unique_ptr<PayloadOf<T>> content)
 {
     return { .id = T::id, .object = std::move (content) };
 }
@@ -37,5 +52,10 @@ COMMAND_POST named (std::unique_ptr<PayloadOf<T>> content)
 template <NamedMessage T>
 T* contentOf (COMMAND_POST& message)
 {
-    return message.id == T::id ? payloadValue<T> (message.object) : nullptr;
+    if (message.id != T::id)
+        return nullptr;
+    if constexpr (SmallMessage<T>)
+        return message.hasFields ? reinterpret_cast<T*> (message.fields.data()) : nullptr;
+    else
+        return payloadValue<T> (message.object);
 }

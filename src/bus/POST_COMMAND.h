@@ -15,7 +15,7 @@ public:
     static constexpr size_t mostSpares = 256;       // messages kept to be filled again: some frames of a busy window
     static constexpr size_t mostSparePayloads = 64; // the same, of each type
 
-    /** `post ({ .id = command::inputLevel, .f1 = left, .f2 = right });`
+    /** `post (named (ShapeDrawn{ node, 2 }));`, see bus/NamedMessage.h.
         Takes memory only when nothing has come back that it can fill again. */
     void post (COMMAND_POST message);
 

@@ -127,8 +127,8 @@ void Engine_FX_Chain::OPENGL_Send_FFX_Data()
     for (auto& copy : master_sg_list)
         elements.push_back (makeElement (*copy, marksOf (*copy), view.proportion));
 
-    post ({ .id = command::elementList, .f1 = view.proportion, .i7 = 1, .object = makePayload (std::move (elements)) });
-    post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
+    post (named (viewMessage::ElementList{ std::move (elements) }));
+    post (named (viewMessage::Scale{ get_CALYTH_Scale(), getRootNote() }));
 
     for (auto& copy : master_sg_list)
         if (tellsOtherValue (copy->SG_PROPS))

@@ -258,7 +258,7 @@ void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
         if (const auto* copy = masterCopyOf (*record);
             moved && copy != nullptr && copy->SG_PROPS.ID_SG == 0
             && (copy->SG_PROPS.ID_LV == scaleLevel || copy->SG_PROPS.ID_LV == rootLevel))
-            post ({ .id = command::scaleNotice, .i5 = get_CALYTH_Scale(), .i6 = getRootNote() });
+            post (named (viewMessage::Scale{ get_CALYTH_Scale(), getRootNote() }));
     }
 }
 

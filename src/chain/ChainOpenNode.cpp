@@ -182,9 +182,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     const auto position = node->morphPosition();
     if (std::exchange (openNode.sentMorph, position) != position || force)
     {
-        auto moved = sparePayload<shapeMessage::MorphMoved>();
-        moved->value = { openNode.address, position };
-        post (named (std::move (moved)));
+        post (named (shapeMessage::MorphMoved{ openNode.address, position }));
         auto preview = sparePayload<shapeMessage::MorphPreview>();
         preview->value.isMix = node->SG_LFO_SHAPE.size() > 1 && position != nearestShape (*node, position);
         if (preview->value.isMix)
@@ -193,10 +191,8 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
     }
     if (std::exchange (editor_update.updated, false) || force)
     {
-        auto values = sparePayload<shapeMessage::NodeValues>();
         const auto& follow = node->SG_PROPS.SGC_GUI_FOLLOW_OUT;
-        values->value = { openNode.address, editor_update.in, editor_update.out, follow[sgc::range],
-                          follow[sgc::offset] };
-        post (named (std::move (values)));
+        post (named (shapeMessage::NodeValues{ openNode.address, editor_update.in, editor_update.out,
+                                               follow[sgc::range], follow[sgc::offset] }));
     }
 }

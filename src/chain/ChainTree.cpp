@@ -468,7 +468,7 @@ void Engine_FX_Chain::resend_MASTER_QOLT_LOCK_WH_INFO (bool send)
     if (! send)
         return;
 
-    post ({ .id = command::viewProportion, .f1 = view.proportion });
+    post (named (viewMessage::Proportion{ view.proportion }));
     OPENGL_Send_FFX_Data();
 }
 

@@ -13,11 +13,6 @@ bool repeatsLabel (int& repeats)
         repeats = always - 1;
     return count < always || count > pauseEnd;
 }
-
-COMMAND_POST messageFor (command::Id id, const SG_Stored& props)
-{
-    return { .id = id, .i1 = props.ID_RK, .i2 = props.ID_LV, .i3 = props.ID_FX, .i4 = props.ID_SG };
-}
 } // namespace
 
 int Engine_FX_Chain::unitOf (const SG_Stored& props)
@@ -57,16 +52,8 @@ void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool flag)
 void Engine_FX_Chain::FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index,
                                                                  const juce::String* text, bool flag)
 {
-    const auto position = getMasterPosition (rack, level, slot, index);
-    if (position < 0)
-        return;
-
-    auto message = messageFor (command::elementLabel, master_sg_list[static_cast<size_t> (position)]->SG_PROPS);
-    message.i5 = position;
-    message.i6 = flag;
-    if (text != nullptr)
-        message.text = *text;
-    post (std::move (message));
+    if (const auto position = getMasterPosition (rack, level, slot, index); position >= 0)
+        post (named (viewMessage::ElementLabel{ position, flag, text != nullptr ? *text : juce::String() }));
 }
 
 void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool flag)

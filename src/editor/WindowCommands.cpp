@@ -3,6 +3,8 @@
 #include "bus/CommandIds.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 
+using namespace viewMessage;
+
 void PAXE_GUI_MAIN::COMMAND_execute_GUI_POST (CommandList& batch)
 {
     for (auto& message : batch)
@@ -21,42 +23,34 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         view.Set_Parameter_from_GUI (moved->knob, PAXE_OPENGL_FINAL_FX::Change::follow, moved->value);
     if (shape_editor != nullptr && shape_editor->execute (m))
         return;
+    browser.execute (m);
+
+    if (const auto* proportion = contentOf<Proportion> (m))
+    {
+        view_proportion = juce::jlimit (0.5f, 50.0f, proportion->value);
+        fadeFrom (1.05f);
+        resized();
+    }
+    if (auto* list = contentOf<ElementList> (m))
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list->elements));
+    if (const auto* moved = contentOf<ElementMoved> (m))
+        view.set_FFX_UPDATE_OPENGL (*moved);
+    if (const auto* drawn = contentOf<ElementShape> (m))
+        view.setElementShape (drawn->element, drawn->shape);
+    if (const auto* e = contentOf<ElementVisible> (m))
+        view.setElementVisible (e->element, e->isVisible);
+    if (const auto* label = contentOf<ElementLabel> (m))
+        view.set_FFX_Label_Value (label->element, &label->text, label->showsNow);
+    if (const auto* level = contentOf<InputLevel> (m))
+        view.setTransport (level->isStopped, level->followsHost);
+    if (const auto* scale = contentOf<Scale> (m))
+        view.setScale (scale->notes);
+    if (const auto* state = contentOf<UndoState> (m); state != nullptr && state->element >= 0)
+        view.Set_Parameter_from_GUI (state->element, PAXE_OPENGL_FINAL_FX::Change::follow, state->value);
 
     switch (m.id)
     {
-        case command::viewProportion:
-            view_proportion = juce::jlimit (0.5f, 50.0f, m.f1);
-            fadeFrom (1.05f);
-            resized();
-            break;
-
-        case command::factoryInstalled:
-        case command::packImported:
-        case command::presetPathSaved:
-        case command::presetSaveFailed:
-        case command::outputLevel:
-        case command::presetIsOn:
-        case command::midiActivity: browser.execute (m); break;
-
-        case command::presetSaved:
-            browser.execute (m);
-            refreshPacks();
-            break;
-        case command::inputLevel:
-            browser.execute (m);
-            view.setTransport (m.i5 == 1, m.i6 == 1);
-            break;
-
-        case command::elementList:
-            if (auto* list = payloadValue<FFX_List> (m.object); list != nullptr && m.i7 == 1)
-                view.set_FFX_List_And_Rebuilt_OPENGL (std::move (*list));
-            break;
-        case command::elementValue:
-            view.set_FFX_UPDATE_OPENGL (m.i5, m.i6, m.i7, m.i8, m.f1, m.f2, m.f3,
-                                        payloadValue<PAXE_SHAPE_Store> (m.object),
-                                        payloadValue<FFX_TRAIL_Struct> (m.object2));
-            break;
-        case command::elementVisible: view.setElementVisible (m.i5, m.i6 == 1); break;
+        case command::presetSaved: refreshPacks(); break;
         case command::visualiserData:
             if (const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (m.object))
                 view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
@@ -65,26 +59,17 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             showShapeEditor (false);
             view.redrawEverything();
             break;
-        case command::elementLabel: view.set_FFX_Label_Value (m.i5, &m.text, m.i6 == 1); break;
-        case command::undoState:
-            browser.execute (m);
-            if (m.i5 >= 0)
-                view.Set_Parameter_from_GUI (m.i5, PAXE_OPENGL_FINAL_FX::Change::follow, m.f1);
-            break;
         case command::elementsHideOrShow:
             view.update_HIDE_SHOW_FFX();
             view.redrawEverything();
             break;
 
         case command::presetState:
-            browser.execute (m);
             view.setLockMode ((PAXE_OPENGL_FINAL_FX::Lock) (juce::jlimit (0, 4, (int) m.f2) - 1));
             if (m.f3 < 0.5f)
                 view.endMidiLearn();
             break;
-        case command::scaleNotice: view.setScale (m.i5); break;
         case command::midiMap:
-            browser.execute (m);
             if (auto* map = payloadValue<MidiMap> (m.object))
                 view.setMidiMap (m.i5 == 1, std::move (*map));
             else

@@ -244,13 +244,20 @@ struct ShapeFlash
     int shape = 0;
 };
 
-/** What the node plays now, in every block in which it moved. */
+/** What the node plays now, when it moved. */
 struct NodeValues
 {
     static constexpr int id = command::nodeValues;
     SG_Address node{};
     float in = 0.0f, out = 0.0f;       // of the node, 0 to 1
     float range = 0.0f, offset = 0.0f; // that its output is fitted into
+};
+
+/** The part of the curve to show. */
+struct CurveRange
+{
+    static constexpr int id = command::curveRange;
+    juce::Range<float> visible{ 0.0f, 1.0f }; // of x
 };
 
 /** The value of a panel's knob in words. */

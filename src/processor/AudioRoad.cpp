@@ -182,11 +182,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     const auto shown = editorOpen.load (std::memory_order_relaxed);
 
     if (meterIsDue (inputMeterMs, sliceMs) && shown) // Allowed here: the window shows it.
-        post ({ .id = command::inputLevel,
-                .f1 = peak (left.data(), length),
-                .f2 = peak (right.data(), length),
-                .i5 = ! at.playing,
-                .i6 = followTransport });
+        post (named (viewMessage::InputLevel{ peak (left.data(), length), peak (right.data(), length), ! at.playing,
+                                              followTransport }));
 
     const auto stopped = ! at.playing && wet <= 0.0f;
     triggers.clear();
@@ -244,10 +241,7 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     }
 
     if (meterIsDue (outputMeterMs, sliceMs) && shown) // Allowed here: the window shows it.
-        post ({ .id = command::outputLevel,
-                .f1 = peak (left.data(), length),
-                .f2 = peak (right.data(), length),
-                .i5 = 1 });
+        post (named (viewMessage::OutputLevel{ peak (left.data(), length), peak (right.data(), length) }));
 
     closeSeam (audio, length);
     if (output.left != nullptr)
@@ -406,7 +400,7 @@ void PAXEAudioProcessor::forgetHistory()
     parameterHistory.Clear();
     if (! chain.pastHistories.empty())
         files.discard (std::exchange (chain.pastHistories, {}));
-    post ({ .id = command::undoState, .i5 = -1 });
+    post (named (viewMessage::UndoState{}));
 }
 
 void PAXEAudioProcessor::postPreset()

@@ -63,9 +63,7 @@ void PAXEAudioProcessor::greetEditor()
     presetChanged = true;
     chain.resend_MASTER_QOLT_LOCK_WH_INFO (true);
     chain.GUI_Update_ALL_Editor();
-    post ({ .id = command::undoState,
-            .i5 = -1,
-            .i6 = static_cast<int> (parameterHistory.undoCount()),
-            .i7 = static_cast<int> (parameterHistory.redoCount()) });
+    post (
+        named (viewMessage::UndoState{ .undos = parameterHistory.undoCount(), .redos = parameterHistory.redoCount() }));
     COMMAND_RING_Main_POST_Routine_ENGINE();
 }

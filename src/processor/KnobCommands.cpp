@@ -2,6 +2,8 @@
 #include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
 
+using namespace viewMessage;
+
 namespace
 {
 /** Where a control stands now. The host's parameter knows it first. Without one it's what the engine took last. */
@@ -18,16 +20,13 @@ float valueOf (const Engine_FX_Chain& chain, int position)
 /** Position -1: nothing to set, only the counts. */
 void postUndoState (PAXEAudioProcessor& processor, int position = -1, float value = 0.0f)
 {
-    processor.post ({ .id = command::undoState,
-                      .f1 = value,
-                      .i5 = position,
-                      .i6 = processor.parameterHistory.undoCount(),
-                      .i7 = processor.parameterHistory.redoCount() });
+    const auto& history = processor.parameterHistory;
+    processor.post (named (UndoState{ position, value, history.undoCount(), history.redoCount() }));
 }
 
-void recordValue (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void recordValue (PAXEAudioProcessor& processor, RecordValue& m)
 {
-    processor.parameterHistory.AddPrevValue ({ message.i5, message.f1 });
+    processor.parameterHistory.AddPrevValue ({ m.element, m.value });
     postUndoState (processor);
 }
 
@@ -55,12 +54,12 @@ void stepThroughHistory (PAXEAudioProcessor& processor, COMMAND_POST& message)
 }
 
 /** Answers even when the text is the one sent last. */
-void sendLabel (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void sendLabel (PAXEAudioProcessor& processor, RequestLabel& m)
 {
     auto& chain = processor.chain;
-    if (! juce::isPositiveAndBelow (message.i5, static_cast<int> (chain.master_sg_list.size())))
+    if (! juce::isPositiveAndBelow (m.element, static_cast<int> (chain.master_sg_list.size())))
         return;
-    auto& copy = *chain.master_sg_list[static_cast<size_t> (message.i5)];
+    auto& copy = *chain.master_sg_list[static_cast<size_t> (m.element)];
     copy.SG_PROPS.forgetLabel();
     chain.Send_Label_Value_for_this_sg (copy, true);
 }
@@ -73,9 +72,8 @@ void placeScope (PAXEAudioProcessor& processor, ScopePlaced& placed)
 }
 
 constexpr EngineCommand table[]{
-    { command::requestLabel, sendLabel },
-    { command::recordValue, recordValue },
-    { command::recordGivenValue, recordValue },
+    commandRow<RequestLabel, sendLabel>(),
+    commandRow<RecordValue, recordValue>(),
     { command::undoParameter, stepThroughHistory },
     { command::redoParameter, stepThroughHistory },
     { command::requestElements, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.OPENGL_Send_FFX_Data(); } },

@@ -17,32 +17,32 @@ const SG* followedBy (const Engine_FX_Chain& chain, const SG_Record& props)
     return chain.get_SG (0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, 0, props.CONNECTED_TO_CHILD_GUI_FOLLOW_SG);
 }
 
-/** The shape that the view draws, when it changed. */
-std::unique_ptr<Payload> shapeOf (Engine_FX_Chain& chain, const SG& node)
+/** Sends the shape that the view draws, when it changed. */
+bool sendShape (Engine_FX_Chain& chain, const SG& node, int element)
 {
     constexpr size_t usualSegments = 64;
     const auto kind = node.SG_PROPS.SG_GUI_SHOWS_AS;
     if (! node.SG_PROPS.SG_MORPH_REBUILD || (kind != shapeElement && kind != inputElement))
-        return nullptr;
+        return false;
 
-    auto shape = chain.sparePayload<PAXE_SHAPE_Store>();
-    shape->value.segments.reserve (usualSegments);
-    shape->value = node.currentMix();
-    return shape;
+    auto sent = chain.sparePayload<viewMessage::ElementShape>();
+    sent->value.element = element;
+    sent->value.shape.segments.reserve (usualSegments);
+    sent->value.shape = node.currentMix();
+    chain.post (named (std::move (sent)));
+    return true;
 }
 
-std::unique_ptr<Payload> trailOf (Engine_FX_Chain& chain, const SG_Record& props)
+std::optional<FFX_TRAIL_Struct> trailOf (const SG_Record& props)
 {
     const auto isBright = [] (float value) { return value > 0.001f; };
     if (! props.SG_TRAIL_UPDATED
         || (std::none_of (props.SG_TRAIL_IN.begin(), props.SG_TRAIL_IN.end(), isBright)
             && std::none_of (props.SG_TRAIL_OUT.begin(), props.SG_TRAIL_OUT.end(), isBright)))
-        return nullptr;
-
-    auto trail = chain.sparePayload<FFX_TRAIL_Struct>();
-    trail->value = { props.SG_TRAIL_IN[0],  props.SG_TRAIL_OUT[0],  props.SG_TRAIL_GLOW[0], props.SG_TRAIL_IN[1],
-                     props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1], props.SG_TRAIL_INDEX,   props.trailOn };
-    return trail;
+        return {};
+    return FFX_TRAIL_Struct{ props.SG_TRAIL_IN[0], props.SG_TRAIL_OUT[0], props.SG_TRAIL_GLOW[0],
+                             props.SG_TRAIL_IN[1], props.SG_TRAIL_OUT[1], props.SG_TRAIL_GLOW[1],
+                             props.SG_TRAIL_INDEX, props.trailOn };
 }
 } // namespace
 
@@ -90,13 +90,7 @@ void PAXEAudioProcessor::feedNode (SG& node)
 {
     auto& props = node.SG_PROPS;
     if (std::exchange (props.visibilityChanged, false))
-        chain.post ({ .id = command::elementVisible,
-                      .i1 = props.ID_RK,
-                      .i2 = props.ID_LV,
-                      .i3 = props.ID_FX,
-                      .i4 = props.ID_SG,
-                      .i5 = chain.getMasterPosition (node),
-                      .i6 = props.isVisible });
+        chain.post (named (viewMessage::ElementVisible{ chain.getMasterPosition (node), props.isVisible }));
 
     const auto* followed = followedBy (chain, props);
     if (! props.SG_ENGINE_UPDATED && ! props.SG_TRAIL_UPDATED && ! props.SG_MORPH_REBUILD && followed == nullptr)
@@ -118,26 +112,20 @@ void PAXEAudioProcessor::feedNode (SG& node)
         if (Engine_FX_Chain::tellsOtherValue (props) && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
             chain.Send_Label_Value_for_this_sg (node, true);
 
-        auto shape = shapeOf (chain, node);
-        auto trail = trailOf (chain, props);
+        const auto isNewShape = sendShape (chain, node, place);
+        const auto trail = trailOf (props);
         const std::array now{ props.SG_GUI_POS_CURRENT_IN, props.SG_GUI_POS_CURRENT_OUT, follow };
         const std::array sent{ props.sentCurrentIn, props.sentCurrentOut, props.sentFollowOut };
-        if (shape != nullptr || trail != nullptr || now != sent)
-            chain.post ({ .id = command::elementValue,
-                          .i1 = master.SG_PROPS.ID_RK,
-                          .i2 = master.SG_PROPS.ID_LV,
-                          .i3 = master.SG_PROPS.ID_FX,
-                          .i4 = master.SG_PROPS.ID_SG,
-                          .f1 = now[0],
-                          .f2 = now[1],
-                          .f3 = now[2],
-                          .f4 = followed != nullptr ? 1.0f : 0.0f,
-                          .i5 = place,
-                          .i6 = props.SG_GRID_X,
-                          .i7 = props.SG_GRID_Y,
-                          .i8 = std::max (1, static_cast<int> (node.SG_LFO_SHAPE.size())),
-                          .object = std::move (shape),
-                          .object2 = std::move (trail) });
+        if (isNewShape || trail.has_value() || now != sent)
+            chain.post (
+                named (viewMessage::ElementMoved{ .element = place,
+                                                  .gridX = props.SG_GRID_X,
+                                                  .gridY = props.SG_GRID_Y,
+                                                  .shapes = std::max (1, static_cast<int> (node.SG_LFO_SHAPE.size())),
+                                                  .in = now[0],
+                                                  .out = now[1],
+                                                  .follow = now[2],
+                                                  .trail = trail }));
         props.sentCurrentIn = now[0];
         props.sentCurrentOut = now[1];
         props.sentFollowOut = now[2];

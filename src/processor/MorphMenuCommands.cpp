@@ -4,39 +4,45 @@
 
 // What the main view's morph menus do to the shapes of the node that a message names.
 
+using namespace viewMessage;
+
 namespace
 {
-template <void (*change) (SG&, COMMAND_POST&)>
-void run (PAXEAudioProcessor& processor, COMMAND_POST& message)
+template <NamedMessage T, void (*change) (SG&, T&)>
+void onNode (PAXEAudioProcessor& processor, T& m)
 {
-    auto* node = message.i2 >= 0 ? processor.chain.get_SG (message.i1, message.i2, message.i3, message.i4) : nullptr;
+    auto* node = processor.chain.get_SG (m.node);
     if (node == nullptr)
         return;
-    change (*node, message); // Allowed here: the user asked for it.
+    change (*node, m); // Allowed here: the user asked for it.
     processor.chain.shapesChanged (*node);
     processor.markProjectChanged();
 }
 
-/** The new shape is the one that plays, unless a knob decides. */
-void insertShape (SG& node, COMMAND_POST& message)
+template <NamedMessage T, void (*change) (SG&, T&)>
+constexpr EngineCommand row()
 {
-    auto* shape = payloadValue<PAXE_SHAPE_Store> (message.object);
-    const auto place = message.i5 < 0 ? 1 : message.i5 + 1;
-    if (shape != nullptr && shapeList::insert (node, std::move (*shape), place))
+    return commandRow<T, onNode<T, change>>();
+}
+
+/** The new shape is the one that plays, unless a knob decides. */
+void insertShape (SG& node, InsertShape& m)
+{
+    const auto place = m.after < 0 ? 1 : m.after + 1;
+    if (shapeList::insert (node, std::move (m.shape), place))
         node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] =
             shapeList::positionOf (place, static_cast<int> (node.SG_LFO_SHAPE.size()));
 }
 
-void removeShape (SG& node, COMMAND_POST& message)
+void removeShape (SG& node, RemoveShape& m)
 {
-    shapeList::remove (node, std::clamp (message.i5, 0, static_cast<int> (node.SG_LFO_SHAPE.size()) - 1));
+    shapeList::remove (node, std::clamp (m.shape, 0, static_cast<int> (node.SG_LFO_SHAPE.size()) - 1));
 }
 
-void replaceShapes (SG& node, COMMAND_POST& message)
+void replaceShapes (SG& node, ReplaceShapes& m)
 {
     node.SG_LFO_SHAPE.clear();
-    if (auto* shape = payloadValue<PAXE_SHAPE_Store> (message.object))
-        node.SG_LFO_SHAPE.push_back (std::move (*shape));
+    node.SG_LFO_SHAPE.push_back (std::move (m.shape));
 }
 
 void startWith (SG& node, shapeList::Shapes shapes)
@@ -47,13 +53,13 @@ void startWith (SG& node, shapeList::Shapes shapes)
 }
 
 constexpr EngineCommand table[]{
-    { command::insertShape, run<insertShape> },
-    { command::removeShape, run<removeShape> },
-    { command::replaceShapes, run<replaceShapes> },
-    { command::reverseShapes, run<[] (SG& node, COMMAND_POST&) { shapeList::reverse (node); }> },
-    { command::scaleShapes, run<[] (SG& node, COMMAND_POST& m) { shapeList::scale (node, m.f1, m.f2); }> },
-    { command::stepTemplate, run<[] (SG& node, COMMAND_POST& m) { startWith (node, shapeList::waveMorph (m.i5)); }> },
-    { command::curveTemplate, run<[] (SG& node, COMMAND_POST& m) { startWith (node, shapeList::timeMorph (m.i5)); }> },
+    row<InsertShape, insertShape>(),
+    row<RemoveShape, removeShape>(),
+    row<ReplaceShapes, replaceShapes>(),
+    row<ReverseShapes, [] (SG& node, ReverseShapes&) { shapeList::reverse (node); }>(),
+    row<ScaleShapes, [] (SG& node, ScaleShapes& m) { shapeList::scale (node, m.amount, m.centre); }>(),
+    row<StepTemplate, [] (SG& node, StepTemplate& m) { startWith (node, shapeList::waveMorph (m.number)); }>(),
+    row<CurveTemplate, [] (SG& node, CurveTemplate& m) { startWith (node, shapeList::timeMorph (m.number)); }>(),
 };
 } // namespace
 

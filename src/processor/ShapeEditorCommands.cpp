@@ -268,7 +268,7 @@ void openNodeEditor (PAXEAudioProcessor& processor, OpenNodeEditor& m)
     auto& chain = processor.chain;
     processor.gridCurves.endGrid (GridSession::Ending::left);
     if (chain.openNodeEditor (m.node) && (m.visible.getStart() > 0.0f || m.visible.getEnd() < 1.0f))
-        chain.post ({ .id = command::curveRange, .f1 = m.visible.getStart(), .f2 = m.visible.getEnd() });
+        chain.post (named (CurveRange{ m.visible }));
 }
 
 void leaveNodeEditor (PAXEAudioProcessor& processor, LeaveNodeEditor&)

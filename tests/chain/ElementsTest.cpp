@@ -19,8 +19,8 @@ FFX_List takeElements (Engine_FX_Chain& chain)
     chain.OPENGL_Send_FFX_Data();
     chain.fill_all_posts (posts);
     for (auto& post : posts)
-        if (post->id == command::elementList)
-            return std::move (*payloadValue<FFX_List> (post->object));
+        if (auto* list = contentOf<viewMessage::ElementList> (*post))
+            return std::move (list->elements);
     return {};
 }
 } // namespace

@@ -86,7 +86,7 @@ TEST_F (Drawing, OnlyWhatChangedLooksDifferent)
     {
         SCOPED_TRACE (c.name);
         const auto old = picture();
-        view.set_FFX_UPDATE_OPENGL (c.position, 16, 16, 1, 0.3f, 0.5f, 0.3f, nullptr, nullptr);
+        view.set_FFX_UPDATE_OPENGL ({ c.position, 16, 16, 1, 0.3f, 0.5f, 0.3f });
         const auto now = picture();
         EXPECT_GT (differing (old, now, c.area), 0);
         const auto elsewhere = differing (old, now, old.getBounds()) - differing (old, now, c.area.expanded (4));
@@ -124,7 +124,7 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     { return image.getPixelAt (at.x, at.y + 10).getBrightness(); };
     EXPECT_LT (light (unheard, onSwitch), 0.5f * light (unheard, otherSwitch));
 
-    view.set_FFX_UPDATE_OPENGL (amount, 16, 16, 1, 0.1f, 0.1f, 0.1f, nullptr, nullptr);
+    view.set_FFX_UPDATE_OPENGL ({ amount, 16, 16, 1, 0.1f, 0.1f, 0.1f });
     settle();
     const auto heard = picture();
     EXPECT_NEAR (light (heard, onSwitch), light (heard, otherSwitch), 0.01f);

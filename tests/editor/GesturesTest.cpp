@@ -52,8 +52,8 @@ TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
         EXPECT_NEAR (parameters.values[knob], value (knob), 0.0001f);
         EXPECT_EQ (parameters.gestures, 1);
         EXPECT_FALSE (parameters.anyHeld());
-        ASSERT_EQ (sent (command::recordValue).size(), 1u);
-        EXPECT_EQ (sent (command::recordValue).front()->f1, 0.5f);
+        ASSERT_EQ (sent<viewMessage::RecordValue>().size(), 1u);
+        EXPECT_EQ (sent<viewMessage::RecordValue>().front()->value, 0.5f);
     }
 }
 
@@ -116,10 +116,10 @@ TEST_F (Gestures, DoubleClicksGoToTheDefaultOrToTheNextMusicalValue)
         posts.clear();
         view.mouseDoubleClick (mouse ({ c.x, 250 }, { c.x, 250 }));
         EXPECT_NEAR (value (knob), c.result, 0.0001f);
-        const auto records = sent (command::recordGivenValue);
+        const auto records = sent<viewMessage::RecordValue>();
         ASSERT_EQ (records.size(), c.result == c.value ? 0u : 1u) << "only a move can be undone";
         for (const auto* record : records)
-            EXPECT_EQ (record->f1, c.value) << "undo goes back to where the hand found it";
+            EXPECT_EQ (record->value, c.value) << "undo goes back to where the hand found it";
     }
 }
 

@@ -3,6 +3,8 @@
 
 using Modifier = juce::ModifierKeys;
 
+using namespace viewMessage;
+
 namespace
 {
 constexpr int shape = 10, morphKnob = 20, range = 21, offset = 22, rate = 23;
@@ -14,6 +16,19 @@ struct Window final : juce::Component
     void handleCommandMessage (int id) override { edits += id == componentMessage::valueEdited; }
     int edits = 0;
 };
+
+/** The level of the node that a choice from the morph menu changes, and which shape it names. */
+std::pair<int, int> whatItChanges (COMMAND_POST& message)
+{
+    if (const auto* m = contentOf<InsertShape> (message))
+        return { m->node.level, m->after };
+    if (const auto* m = contentOf<RemoveShape> (message))
+        return { m->node.level, m->shape };
+    if (const auto* m = contentOf<StepTemplate> (message))
+        return { m->node.level, m->number };
+    const auto* m = contentOf<ReverseShapes> (message);
+    return { m != nullptr ? m->node.level : -1, 0 };
+}
 
 /** Menus open windows, so these need a display. */
 struct Menus : ViewFixture
@@ -84,8 +99,7 @@ TEST_F (Menus, EveryItemOfTheMorphMenuAsksTheEngineForItsOwn)
         choose (c.item);
         EXPECT_GE (window.edits, 1) << "the preset is edited";
         ASSERT_EQ (sent (c.command).size(), 1u);
-        EXPECT_EQ (sent (c.command).front()->i2, shape) << "the level of the shape's node";
-        EXPECT_EQ (sent (c.command).front()->i5, c.number);
+        EXPECT_EQ (whatItChanges (*sent (c.command).front()), std::pair (shape, c.number));
         EXPECT_NEAR (value (morphKnob), c.knobAfter, 0.0001f);
     }
     EXPECT_FALSE (parameters.anyHeld());
@@ -105,16 +119,15 @@ TEST_F (Menus, StartingAnewAsksFirstAndCanTakeTheRangeAlong)
     choose (1);
     EXPECT_EQ (window.edits, 1);
     ASSERT_EQ (sent (command::replaceShapes).size(), 1u);
-    const auto* ranged = payloadValue<PAXE_SHAPE_Store> (sent (command::replaceShapes).front()->object);
-    ASSERT_NE (ranged, nullptr);
-    EXPECT_FLOAT_EQ (ranged->segments.front().Y1, 0.25f);
-    EXPECT_FLOAT_EQ (ranged->segments.front().Y2, 0.75f);
+    const auto& ranged = sent<ReplaceShapes>().front()->shape;
+    EXPECT_FLOAT_EQ (ranged.segments.front().Y1, 0.25f);
+    EXPECT_FLOAT_EQ (ranged.segments.front().Y2, 0.75f);
 
     posts.clear();
     click (onShape, Modifier::rightButtonModifier);
     choose (6);
     ASSERT_EQ (sent (command::scaleShapes).size(), 1u);
-    EXPECT_EQ (sent (command::scaleShapes).front()->f1, 0.5f);
+    EXPECT_EQ (sent<ScaleShapes>().front()->amount, 0.5f);
     EXPECT_EQ (value (range), 1.0f);
 }
 

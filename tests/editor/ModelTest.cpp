@@ -6,7 +6,9 @@ struct Model : ViewFixture
 {
     void update (int position, float v, const PAXE_SHAPE_Store* shape = nullptr)
     {
-        view.set_FFX_UPDATE_OPENGL (position, 16, 16, 1, v, v, v, shape, nullptr);
+        if (shape != nullptr)
+            view.setElementShape (position, *shape);
+        view.set_FFX_UPDATE_OPENGL ({ position, 16, 16, 1, v, v, v });
     }
 };
 } // namespace

@@ -621,13 +621,14 @@ TEST_F (PresetStrip, DrawsItselfInEveryState)
             main.advance (1.0f);
             EXPECT_EQ (editor->createComponentSnapshot (editor->getLocalBounds()).getWidth(), width);
         }
-        strip().execute (
-            { .id = command::presetState, .f1 = 1.0f, .i5 = 1, .i6 = 1, .i7 = 1, .i8 = 1, .text = "=C3 x" });
+        COMMAND_POST state{ .id = command::presetState, .f1 = 1, .i5 = 1, .i6 = 1, .i7 = 1, .i8 = 1, .text = "=C3 x" };
+        strip().execute (state);
         strip().showHelp ("What it does", 3);
         main.advance (1.0f);
         EXPECT_TRUE (strip().getSettingsPage().isVisible());
         (void) editor->createComponentSnapshot (editor->getLocalBounds());
-        strip().execute ({ .id = command::presetState, .text = "INIT" });
+        COMMAND_POST init{ .id = command::presetState, .text = "INIT" };
+        strip().execute (init);
     }
 
     strip().handleCommandMessage (presetsMissing);

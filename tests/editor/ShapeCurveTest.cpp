@@ -373,6 +373,19 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
     EXPECT_NEAR (value (0.6251f), 0.8f, 0.01f);
     EXPECT_EQ (steps(), 1);
 
+    // With SNAP on a dab takes a level of the grid. Each gets an equal share of the height, the lowest half of one.
+    for (const auto& [hand, level] : { Point (0.8f, 1.0f), { 0.75f, 0.75f }, { 0.4f, 0.5f }, { 0.09f, 0.0f } })
+    {
+        open (flat);
+        node.sg.SG_PROPS.SG_GRID_SNAP = 1;
+        curve.nodeChanged();
+        curve.setTool (ShapeTool::step);
+        click (at (0.65f, hand));
+        EXPECT_EQ (value (0.65f), level) << hand;
+    }
+    open (flat);
+    curve.setTool (ShapeTool::decay);
+
     // A tool that comes while the hand draws waits for the next stroke.
     const auto from = at (0.1f, 0.5f);
     curve.mouseDown (mouse (from, from));

@@ -205,3 +205,17 @@ TEST_F (ShapePanel, EscapeClosesWhatIsOnTopWhenTheUserWantsIt)
     EXPECT_FALSE (frame->isVisible());
     EXPECT_FALSE (escape());
 }
+
+TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
+{
+    setShapes ({ fromBottom });
+    for (const auto* pencil : { "ATTACK PENCIL", "DECAY PENCIL" })
+    {
+        SCOPED_TRACE (pencil);
+        click (pencil);
+        click ("RANDOM CURVE");
+        const auto rises = juce::String (pencil).startsWith ("ATTACK");
+        for (const auto& s : frame->getNode().selectedShape().segments)
+            EXPECT_TRUE (s.X1 == s.X2 || (rises ? s.Y1 : s.Y2) == 0.0f) << "from " << s.X1 << " to " << s.X2;
+    }
+}

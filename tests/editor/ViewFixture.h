@@ -111,6 +111,15 @@ struct ViewFixture : testing::Test
         return found;
     }
 
+    template <NamedMessage T>
+    std::vector<T*> sent()
+    {
+        std::vector<T*> found;
+        for (auto* post : sent (T::id))
+            found.push_back (contentOf<T> (*post));
+        return found;
+    }
+
     RecordedParameters parameters;
     PAXE_OPENGL_FINAL_FX view;
     CommandList posts;

@@ -56,7 +56,7 @@ TEST_F (MainWindow, BarAndViewFitIntoAnySize)
         EXPECT_EQ (main.getBrowser().getBounds(), bar) << width << " x " << height;
         EXPECT_EQ (main.getView().getBounds(), shown) << width << " x " << height;
     }
-    receive ({ .id = command::viewProportion, .f1 = 5.0f });
+    receive (named (viewMessage::Proportion{ 5.0f }));
     EXPECT_EQ (main.getView().getHeight(), main.getView().getWidth() / 5);
 }
 
@@ -103,7 +103,7 @@ TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
     };
     const auto lock = std::ranges::find_if (strip.getChildren(), [] (const auto* part)
                                             { return dynamic_cast<const LockButton*> (part) != nullptr; });
-    strip.execute ({ .id = command::presetState, .i6 = 1, .text = "INIT" });
+    receive ({ .id = command::presetState, .i6 = 1, .text = "INIT" });
     EXPECT_EQ (rightOfBar(), 0);
     strip.showHelp ("What it does", 3);
     EXPECT_EQ (rightOfBar(), (*lock)->getX());
@@ -116,7 +116,7 @@ TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
     FFX_List list;
     for (int i = 0; i < 5; ++i)
         list.push_back (i == 2 ? nullptr : std::make_unique<FFX_Element>());
-    receive ({ .id = command::elementList, .i7 = 1, .object = makePayload (std::move (list)) });
+    receive (named (viewMessage::ElementList{ std::move (list) }));
     EXPECT_EQ (main.getView().getElements().size(), 5u);
 
     // Without a payload, with one of another type, for controls that there are not. Boxes need a display.

@@ -11,6 +11,8 @@ struct Format
     int uniqueId; // 0: made up by the host
 };
 
+void PrintTo (const Format& format, std::ostream* out) { *out << format.name; }
+
 const Format formats[]{ { "VST3", CALYTH_VST3, 0 }, { "VST", CALYTH_VST2, 0x43797468 } }; // "Cyth"
 
 /** A transport that jumps about and tells nonsense, another one each time. */

@@ -67,6 +67,15 @@ struct Window : POST_COMMAND
         return found != received.end() ? found->get() : nullptr;
     }
 
+    template <NamedMessage T>
+    const T* find() const
+    {
+        for (auto& message : received)
+            if (const auto* content = contentOf<T> (*message))
+                return content;
+        return nullptr;
+    }
+
     CommandList received;
     EditorLink link;
 };

@@ -181,7 +181,7 @@ TEST_F (Processor, StoppedTransportCountsOnceTheWindowHasDrivenTheEngine)
         window.received.clear();
         play (0.5f, 8192, 512);
         EXPECT_TRUE (window.link.tick());
-        return window.find (command::inputLevel)->i5 == 1;
+        return window.find<viewMessage::InputLevel>()->isStopped;
     };
     EXPECT_FALSE (showsStopped());
 
@@ -443,7 +443,7 @@ TEST_F (Processor, MeterMessagesComeTenTimesASecond)
     const auto count = std::count_if (window.received.begin(), window.received.end(),
                                       [] (auto& message) { return message->id == command::inputLevel; });
     EXPECT_EQ (count, 9); // each after 100 ms are over
-    EXPECT_FLOAT_EQ (window.find (command::inputLevel)->f1, 0.25f);
+    EXPECT_FLOAT_EQ (window.find<viewMessage::InputLevel>()->left, 0.25f);
 }
 
 TEST (MidiPresetTable, ReadsKeysFromTheFilesOwnName)

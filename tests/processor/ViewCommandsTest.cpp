@@ -2,6 +2,8 @@
 #include "tests/processor/Instance.h"
 #include <gtest/gtest.h>
 
+using namespace viewMessage;
+
 namespace
 {
 /** A whole plug-in with a window's end of the bus. */
@@ -45,25 +47,17 @@ struct ViewCommands : testing::Test
     Window window{ processor };
 };
 
-struct UndoState
-{
-    int element;
-    float value;
-    int undos, redos;
-    bool operator== (const UndoState&) const = default;
-};
-
 TEST_F (ViewCommands, UndoAndRedoLeadBackToWhatTheUserSaw)
 {
     const auto& dirt = parameter ("Dirt");
     const auto state = [&]
     {
-        const auto* answer = window.find (command::undoState);
-        return answer != nullptr ? UndoState{ answer->i5, answer->f1, answer->i6, answer->i7 } : UndoState{};
+        const auto* answer = window.find<viewMessage::UndoState>();
+        return answer != nullptr ? *answer : UndoState{};
     };
     const auto element = dirt.master_index;
 
-    send ({ .id = command::recordValue, .f1 = 0.25f, .i5 = element });
+    send (named (RecordValue{ element, 0.25f }));
     EXPECT_EQ (state(), (UndoState{ -1, 0.0f, 1, 0 }));
     dirt.param->setValueNotifyingHost (0.75f);
 
@@ -77,11 +71,11 @@ TEST_F (ViewCommands, UndoAndRedoLeadBackToWhatTheUserSaw)
     EXPECT_EQ (state(), (UndoState{ element, 0.75f, 1, 0 }));
     dirt.param->setValueNotifyingHost (0.75f);
 
-    send ({ .id = command::recordValue, .f1 = 0.75f, .i5 = element }); // a gesture that ends where it began
+    send (named (RecordValue{ element, 0.75f })); // a gesture that ends where it began
     send ({ .id = command::undoParameter });
     EXPECT_EQ (state(), (UndoState{ element, 0.25f, 0, 2 })) << "each step shows";
     for (int i = 0; i < 200; ++i)
-        send ({ .id = command::recordGivenValue, .f1 = 0.5f, .i5 = element });
+        send (named (RecordValue{ element, 0.5f }));
     EXPECT_EQ (state().undos, 169);
 }
 
@@ -107,13 +101,13 @@ TEST_F (ViewCommands, AValueTextComesWheneverItIsAskedFor)
     const auto element = parameter ("Filter Cutoff").master_index;
     for (int i = 0; i < 20; ++i)
     {
-        send ({ .id = command::requestLabel, .i5 = element });
-        const auto answer = std::ranges::find_if (window.received, [&] (auto& m)
-                                                  { return m->id == command::elementLabel && m->i5 == element; });
-        ASSERT_NE (answer, window.received.end()) << i;
-        EXPECT_TRUE ((*answer)->text.containsIgnoreCase ("Hz")) << (*answer)->text;
+        send (named (RequestLabel{ element }));
+        const auto* answer = window.find<ElementLabel>();
+        ASSERT_NE (answer, nullptr) << i;
+        EXPECT_EQ (answer->element, element);
+        EXPECT_TRUE (answer->text.containsIgnoreCase ("Hz")) << answer->text;
     }
-    send ({ .id = command::requestLabel, .i5 = 9999 }); // nobody
+    send (named (RequestLabel{ 9999 })); // nobody
 }
 
 //======================================================================================================================
@@ -139,16 +133,12 @@ struct MorphMenu : ViewCommands
         return shape;
     }
 
-    void choose (int id, int number = 0, float amount = 0.0f, float centre = 0.0f, std::unique_ptr<Payload> object = {})
+    /** What follows the node in the message. */
+    template <NamedMessage T, typename... Fields>
+    void choose (Fields... fields)
     {
         const auto& props = node().SG_PROPS;
-        send ({ .id = id,
-                .i2 = props.ID_LV,
-                .i4 = props.ID_SG,
-                .f1 = amount,
-                .f2 = centre,
-                .i5 = number,
-                .object = std::move (object) });
+        send (named (T{ { 0, props.ID_LV, props.ID_SG }, fields... }));
     }
 
     std::vector<float> levels()
@@ -166,27 +156,24 @@ TEST_F (MorphMenu, EditsTheListOfShapes)
     struct Case
     {
         const char* name;
-        int id, number;
-        float amount, centre;
-        bool withShape; // flat at 0.25
+        std::function<void()> choose;
         Levels expected;
     };
     const Case cases[]{
-        { "insert after the first", command::insertShape, 0, 0, 0, true, { 0, 0.25f, 0.5f, 1 } },
-        { "insert far behind the last", command::insertShape, 7, 0, 0, true, { 0, 0.5f, 1, 0.25f } },
-        { "insert nothing", command::insertShape, 0, 0, 0, false, { 0, 0.5f, 1 } },
-        { "remove the second", command::removeShape, 1, 0, 0, false, { 0, 1 } },
-        { "remove one before the first", command::removeShape, -4, 0, 0, false, { 0.5f, 1 } },
-        { "start anew", command::replaceShapes, 0, 0, 0, true, { 0.25f } },
-        { "reverse", command::reverseShapes, 0, 0, 0, false, { 1, 0.5f, 0 } },
-        { "scale by nothing", command::scaleShapes, 0, 1, 0.3f, false, { 0, 0.5f, 1 } },
-        { "scale flat", command::scaleShapes, 0, 0, 0.25f, false, { 0.25f, 0.25f, 0.25f } },
-        { "no such template", command::stepTemplate, 9, 0, 0, false, {} },
+        { "insert after the first", [&] { choose<InsertShape> (0, flat (0.25f)); }, { 0, 0.25f, 0.5f, 1 } },
+        { "insert far behind the last", [&] { choose<InsertShape> (7, flat (0.25f)); }, { 0, 0.5f, 1, 0.25f } },
+        { "remove the second", [&] { choose<RemoveShape> (1); }, { 0, 1 } },
+        { "remove one before the first", [&] { choose<RemoveShape> (-4); }, { 0.5f, 1 } },
+        { "start anew", [&] { choose<ReplaceShapes> (flat (0.25f)); }, { 0.25f } },
+        { "reverse", [&] { choose<ReverseShapes>(); }, { 1, 0.5f, 0 } },
+        { "scale by nothing", [&] { choose<ScaleShapes> (1.0f, 0.3f); }, { 0, 0.5f, 1 } },
+        { "scale flat", [&] { choose<ScaleShapes> (0.0f, 0.25f); }, { 0.25f, 0.25f, 0.25f } },
+        { "no such template", [&] { choose<StepTemplate> (9); }, {} },
     };
     for (const auto& c : cases)
     {
         reset();
-        choose (c.id, c.number, c.amount, c.centre, c.withShape ? makePayload (flat (0.25f)) : nullptr);
+        c.choose();
         EXPECT_EQ (levels(), c.expected) << c.name;
     }
 }
@@ -194,21 +181,21 @@ TEST_F (MorphMenu, EditsTheListOfShapes)
 TEST_F (MorphMenu, KeepsOneToTenShapes)
 {
     for (int i = 0; i < 12; ++i)
-        choose (command::insertShape, 0, 0, 0, makePayload (flat (0.25f)));
+        choose<InsertShape> (0, flat (0.25f));
     EXPECT_EQ (levels().size(), 10u);
     for (int i = 0; i < 12; ++i)
-        choose (command::removeShape);
+        choose<RemoveShape> (0);
     EXPECT_EQ (levels().size(), 1u);
 }
 
 TEST_F (MorphMenu, EveryTemplateMorphsBetweenTwoDifferentShapes)
 {
-    for (const auto& [id, count] : { std::pair{ command::stepTemplate, 7 }, { command::curveTemplate, 4 } })
+    for (const auto& [isStep, count] : { std::pair{ true, 7 }, { false, 4 } })
         for (int number = 0; number < count; ++number)
         {
-            choose (id, number);
+            isStep ? choose<StepTemplate> (number) : choose<CurveTemplate> (number);
             const auto& shapes = node().SG_LFO_SHAPE;
-            ASSERT_EQ (shapes.size(), 2u) << id << " " << number;
+            ASSERT_EQ (shapes.size(), 2u) << isStep << " " << number;
             EXPECT_EQ (node().SG_PROPS.SG_SHAPE_MORPH_MODE, 2);
 
             auto difference = 0.0f;
@@ -219,23 +206,25 @@ TEST_F (MorphMenu, EveryTemplateMorphsBetweenTwoDifferentShapes)
                 { return s.get_value_at_X_Position (x, fast_Bezier::shared()); };
                 difference = std::max (difference, std::abs (at (shapes[0]) - at (shapes[1])));
             }
-            EXPECT_GT (difference, 0.2f) << id << " " << number;
+            EXPECT_GT (difference, 0.2f) << isStep << " " << number;
         }
 }
 
 TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
 {
     play (50);
-    choose (command::replaceShapes, 0, 0, 0, makePayload (flat (0.25f)));
+    choose<ReplaceShapes> (flat (0.25f));
     play (3);
     window.link.tick();
     const auto element = processor.chain.getMasterPosition (node());
-    const auto sent = std::ranges::find_if (
-        window.received, [&] (auto& m)
-        { return m->id == command::elementValue && m->i5 == element && payloadValue<PAXE_SHAPE_Store> (m->object); });
+    const auto sent = std::ranges::find_if (window.received,
+                                            [&] (auto& m)
+                                            {
+                                                const auto* drawn = contentOf<ElementShape> (*m);
+                                                return drawn != nullptr && drawn->element == element;
+                                            });
     ASSERT_NE (sent, window.received.end());
-    EXPECT_EQ (payloadValue<PAXE_SHAPE_Store> ((*sent)->object)->segments.front().Y1, 0.25f);
-    EXPECT_EQ ((*sent)->i8, 1);
+    EXPECT_EQ (contentOf<ElementShape> (**sent)->shape.segments.front().Y1, 0.25f);
 }
 
 TEST_F (MorphMenu, ProjectsKeepWhatItMade)
@@ -255,7 +244,7 @@ TEST_F (MorphMenu, ProjectsKeepWhatItMade)
     processor.addListener (&host);
     const auto& props = node().SG_PROPS;
     for (const auto number : { 4, 5 })
-        window.post ({ .id = command::stepTemplate, .i2 = props.ID_LV, .i4 = props.ID_SG, .i5 = number });
+        window.post (named (StepTemplate{ { 0, props.ID_LV, props.ID_SG }, number }));
     processor.lastBlockMs = processor.lastBlockMs - 1001;
     window.link.tick();
     processor.removeListener (&host);
@@ -265,7 +254,7 @@ TEST_F (MorphMenu, ProjectsKeepWhatItMade)
     processor.getStateInformation (state);
     const auto made = node().SG_LFO_SHAPE;
 
-    choose (command::replaceShapes, 0, 0, 0, makePayload (flat (0.25f)));
+    choose<ReplaceShapes> (flat (0.25f));
     processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
     const auto& restored = node().SG_LFO_SHAPE;
     EXPECT_EQ (node().SG_PROPS.SG_SHAPE_MORPH_MODE, 2);

@@ -3,6 +3,7 @@
 #include "bus/POST_COMMAND.h"
 #include "chain/FFX_Element.h"
 #include "chain/MIDIMAP_Structure.h"
+#include "chain/ViewMessages.h"
 #include "editor/ShapeDrawing.h"
 #include "editor/mainview/ArcLayer.h"
 #include "editor/mainview/ElementGeometry.h"
@@ -33,8 +34,8 @@ struct VISUALIZER_for_WTS_Structure;
         ViewOverlays.cpp   what moves above it
         ViewPaint.cpp      the frame around both, hints, help and the about screen
 
-    To its parent it sends the component messages 5082 a value changed by hand, 5084 new hover help, 5119 leave the lock
-    mode and 5123 the user's locks changed. */
+    To its parent it sends the component messages valueEdited, hoverHelp, lockNone to leave the lock mode, and lockUser
+    when the user's locks changed. */
 class PAXE_OPENGL_FINAL_FX final : public juce::Component, public POST_COMMAND, private juce::Timer
 {
 public:
@@ -50,8 +51,8 @@ public:
     // What the engine says
 
     void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
-    void set_FFX_UPDATE_OPENGL (int position, int gridX, int gridY, int shapeCount, float value, float second,
-                                float third, const PAXE_SHAPE_Store* shape, const FFX_TRAIL_Struct* trail);
+    void set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved&);
+    void setElementShape (int position, const PAXE_SHAPE_Store&);
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure&);
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
     void setElementVisible (int position, bool);
@@ -118,7 +119,7 @@ public:
     void Activate_Master (int module);
 
     const FFX_List& getElements() const { return elements; }
-    bool isActive (int position) const { return FFX_ACTIVE[(size_t) position]; }
+    bool isActive (int position) const { return controls[(size_t) position].isActive; }
 
     /** One pass of the timer, which tests run by hand. */
     void pass (float seconds);
@@ -140,9 +141,6 @@ public:
     void mouseWheelMove (const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
 private:
-    template <typename T>
-    using PerElement = std::array<T, maxElements>;
-
     /** A control that a menu or box was opened for. The list may be another one when the answer comes. */
     struct Identity
     {
@@ -158,27 +156,37 @@ private:
     int findLabel (const juce::String& part, bool (*kind) (int), int except = -1) const;
     void FFX_OR_repaint (int position, bool valueChanged = false);
     void update_ACTIVE_OR_SLAVE();
-    void delete_HIDE_SHOW_FFX_MAP();
     void takeGlowSettings (const FFX_Element&);
     void updateHeard();
     void setDisplayShape (int position, const PAXE_SHAPE_Store&);
     bool dependsOn (int position, int module) const;
-    COMMAND_POST nodeCommand (int id, const FFX_Element&) const;
 
     FFX_List elements;
     HostParameters* hostParameters = nullptr;
 
-    PerElement<std::optional<PAXE_SHAPE_Store>> FFX_SHAPE; // what a shape shows
-    PerElement<std::vector<int>> HIDE_FFX_MAP, SHOW_FFX_MAP;
-    PerElement<bool> FFX_HIDDEN{}, FFX_SHOW_CONTROLLED{}, FFX_SHOW_ON{}, FFX_ACTIVE{};
-    PerElement<bool> FFX_HEARD{};               // a switch that is on, and not all of its amounts at 0
-    PerElement<std::uint32_t> FFX_SLAVE_MASK{}; // bit k: active only while master module k is on
+    /** What the view knows of an element, besides what the engine says of it. Anew with each list. */
+    struct Control
+    {
+        bool isActive = true;
+        bool isHeard = false;      // a switch that is on, and not all of its amounts at 0
+        std::uint32_t masters = 0; // bit k: active only while master module k is on
+
+        std::vector<int> hides, shows; // positions of what it switches
+        bool isHidden = false;
+        bool hasSwitch = false, isSwitchedOn = false; // others show it: one of them is on
+
+        std::optional<PAXE_SHAPE_Store> shape; // what it shows
+        bool needsRedraw = false;
+        float liveSeconds = 0.0f; // until a moved knob rests; 0: the cached picture shows it
+
+        // Range, offset and shape knobs that work on a shape: kind 1, 2 and 3.
+        int linkedTo = -1, linkGroup = -1, linkKind = -1;
+        std::array<float, 4> linkValues{ -1.0f, -1.0f, -1.0f, -1.0f };
+    };
+    std::array<Control, maxElements> controls;
+
     std::array<float, 32> MASTER_VALUE{};
     std::array<int, 32> MASTER_POS{};
-
-    // Range, offset and shape knobs that work on a shape: kind 1, 2 and 3.
-    PerElement<int> VISUAL_LINK_POS{}, VISUAL_LINK_ID{}, VISUAL_LINK_KIND{};
-    PerElement<std::array<float, 4>> VISUAL_LINK_VALUES{};
 
     //==================================================================================================================
     // ViewScope.cpp
@@ -382,8 +390,6 @@ private:
     juce::Colour captionColour (juce::Colour) const;
 
     std::array<bool, 6> LAYER_REDRAW{};
-    PerElement<bool> FFX_NEED_REDRAW{};
-    PerElement<float> FFX_LIVE{};    // seconds until a moved knob rests; 0: the cached picture shows it
     juce::Image background_image;    // in the view's pixels
     juce::Image composite_image;     // everything that rests
     juce::Image dot_image;           // the glow of a playing point

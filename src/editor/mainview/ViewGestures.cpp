@@ -64,12 +64,13 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
             post ({ .id = command::refreshActiveSlots });
             woke = true;
         }
-    if (FFX_ACTIVE[(size_t) position] || ! FFX_SHOW_CONTROLLED[(size_t) position])
+    if (controls[(size_t) position].isActive || ! controls[(size_t) position].hasSwitch)
         return woke;
 
     // Any switch that shows it would do: the first is switched on.
-    const auto shows = [position] (const auto& shown) { return std::ranges::find (shown, position) != shown.end(); };
-    const auto first = (int) (std::ranges::find_if (SHOW_FFX_MAP, shows) - SHOW_FFX_MAP.begin());
+    const auto shows = [position] (const Control& control)
+    { return std::ranges::find (control.shows, position) != control.shows.end(); };
+    const auto first = (int) (std::ranges::find_if (controls, shows) - controls.begin());
     clickValue (first, 1.0f);
     post ({ .id = command::resetChainStates });
     return true;
@@ -116,7 +117,7 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
     const auto slot = e->paramSlot;
     if (slot < 0 || slot >= hostParameters->size())
     {
-        post ({ .id = command::requestLabel, .i5 = position });
+        post (named (viewMessage::RequestLabel{ position }));
         return showsValue;
     }
 
@@ -131,21 +132,21 @@ bool PAXE_OPENGL_FINAL_FX::Set_Parameter_from_GUI (int position, Change change, 
         e->currentIn = value;
         if (! hostParameters->keepsOutput (slot))
             e->currentOut = value;
-        if (const auto kind = VISUAL_LINK_KIND[(size_t) position]; kind >= 0)
-            VISUAL_LINK_VALUES[(size_t) position][(size_t) kind] = value;
+        if (const auto kind = controls[(size_t) position].linkKind; kind >= 0)
+            controls[(size_t) position].linkValues[(size_t) kind] = value;
     };
 
     switch (change)
     {
         case Change::set: store(); break;
         case Change::begin:
-            post ({ .id = command::recordValue, .f1 = before, .i5 = position });
+            post (named (viewMessage::RecordValue{ position, before }));
             hostParameters->beginGesture (slot);
             store();
             break;
         case Change::end: hostParameters->endGesture (slot); break;
         case Change::click:
-            post ({ .id = command::recordGivenValue, .f1 = before, .i5 = position });
+            post (named (viewMessage::RecordValue{ position, before }));
             hostParameters->beginGesture (slot);
             store();
             hostParameters->endGesture (slot);
@@ -310,7 +311,7 @@ bool PAXE_OPENGL_FINAL_FX::pressForMidiLearn (int position, const juce::MouseEve
     const auto clear = e.mods.isShiftDown();
     midi_learn_target = clear || midi_learn_target == position ? -1 : position;
     midi_learn_phase = 0.0f;
-    auto command = nodeCommand (command::editMidiMapping, control);
+    COMMAND_POST command{ .id = command::editMidiMapping, .i2 = control.level, .i4 = control.index };
     command.i5 = control.paramSlot;
     command.i6 = clear ? 1 : 0;
     command.i7 = midi_learn_target == position ? 1 : 0;
@@ -445,7 +446,7 @@ void PAXE_OPENGL_FINAL_FX::mouseUp (const juce::MouseEvent& e)
         const auto& control = *element (knob);
         const auto digit = digitAfter (control.finalLabel, "MORPHMENUSRC");
         const auto shape = digit > 0 ? findLabel ("MORPHMENUDST" + juce::String (digit), isShape, knob) : -1;
-        if (shape >= 0 && ! element (shape)->props.dynamics && FFX_SHAPE[(size_t) shape].has_value())
+        if (shape >= 0 && ! element (shape)->props.dynamics && controls[(size_t) shape].shape.has_value())
             openMorphMenu (shape, knob);
         else if (rclick_menu)
             openValueMenu (knob);
@@ -728,17 +729,17 @@ PAXE_OPENGL_FINAL_FX::RangeLink PAXE_OPENGL_FINAL_FX::rangeLink (int position) c
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         const auto p = (size_t) i;
-        if (VISUAL_LINK_ID[p] != link.group)
+        if (controls[p].linkGroup != link.group)
             continue;
-        if (VISUAL_LINK_KIND[p] == 1 && link.range < 0)
+        if (controls[p].linkKind == 1 && link.range < 0)
         {
             link.range = i;
-            link.rangeValue = clamped (VISUAL_LINK_VALUES[p][1]);
+            link.rangeValue = clamped (controls[p].linkValues[1]);
         }
-        else if (VISUAL_LINK_KIND[p] == 2 && link.offset < 0)
+        else if (controls[p].linkKind == 2 && link.offset < 0)
         {
             link.offset = i;
-            link.offsetValue = clamped (VISUAL_LINK_VALUES[p][2]);
+            link.offsetValue = clamped (controls[p].linkValues[2]);
         }
     }
     return link;

@@ -154,15 +154,13 @@ void PAXE_OPENGL_FINAL_FX::collectDamage()
     for (int i = 0; i < (int) elements.size(); ++i)
     {
         const auto* e = element (i);
-        const auto changed = std::exchange (FFX_NEED_REDRAW[(size_t) i], false);
+        const auto changed = std::exchange (controls[(size_t) i].needsRedraw, false);
         if (e == nullptr)
             continue;
         const auto shapes = isShape (e->kind) && (redraw[shapeFrames] || redraw[shapeCurves]);
         if (changed || shapes || redraw[texts] || redraw[lockMarks])
             addDamage (damageBox (i));
     }
-    // Elements beyond the list keep no mark.
-    std::fill (FFX_NEED_REDRAW.begin() + (std::ptrdiff_t) elements.size(), FFX_NEED_REDRAW.end(), false);
 }
 
 void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
@@ -286,7 +284,7 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
                        juce::jmax (line, 0.25f));
     }
 
-    if (FFX_ACTIVE[(size_t) position])
+    if (controls[(size_t) position].isActive)
         drawRangeEdges (g, position, band);
 
     if (e.level == pitchLevel && note_mask != 0)
@@ -371,7 +369,7 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
     const auto& e = *element (position);
     if (! e.props.allowEdit || e.props.noCurveDrawing)
         return;
-    if (! FFX_ACTIVE[(size_t) position])
+    if (! controls[(size_t) position].isActive)
     {
         g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xba));
         g.fillRect (pixelBox (position));
@@ -379,14 +377,14 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
     }
 
     const auto band = bandOf (position);
-    const auto& shape = FFX_SHAPE[(size_t) position];
+    const auto& shape = controls[(size_t) position].shape;
     const auto left = std::ceil (band.area.getX());
     const auto pixels = (int) (std::floor (band.area.getRight()) - left);
     if (band.range <= 0.0f || ! shape.has_value() || pixels < 8)
         return;
 
     const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
-    const auto light = FFX_HEARD[(size_t) position] ? 1.0f : 0.4f;
+    const auto light = controls[(size_t) position].isHeard ? 1.0f : 0.4f;
     const auto fill = juce::Colour (e.colours[3]).withMultipliedAlpha (light);
     drawShape (g, { *shape, area }, area,
                { juce::Colour (e.colours[4]).withMultipliedAlpha (light), fill.withAlpha (light * 0.776f),
@@ -412,7 +410,7 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
 void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
-    if (! FFX_ACTIVE[(size_t) position] || e.guiParams[0] >= 0.5f)
+    if (! controls[(size_t) position].isActive || e.guiParams[0] >= 0.5f)
         return;
     const ButtonGrid grid (e);
     if (grid.numCells() < 2)
@@ -440,7 +438,7 @@ void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
         return;
     const auto box = pixelBox (position);
     const auto corner = e.guiParams[6] * box.getHeight();
-    const auto isHeard = FFX_HEARD[(size_t) position];
+    const auto isHeard = controls[(size_t) position].isHeard;
     g.setColour (juce::Colour (e.colours[1]).withAlpha ((isHeard ? 1.0f : 0.6f) * juce::jmin (1.0f, e.currentIn)));
     if (isHeard)
         g.fillRoundedRectangle (insetCell (box), corner);
@@ -453,7 +451,7 @@ void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
 
 void PAXE_OPENGL_FINAL_FX::drawRestingKnob (juce::Graphics& g, int position)
 {
-    if (FFX_LIVE[(size_t) position] <= 0.0f)
+    if (controls[(size_t) position].liveSeconds <= 0.0f)
         drawKnob (g, position);
 }
 
@@ -478,7 +476,7 @@ void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
     g.fillPath (pointer, juce::AffineTransform::rotation (juce::jlimit (0.0f, 1.0f, e.currentIn) * sweep - 0.25f * pi)
                              .translated (centre));
 
-    if (! FFX_ACTIVE[(size_t) position])
+    if (! controls[(size_t) position].isActive)
     {
         g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xb5));
         g.fillEllipse (ring);
@@ -519,7 +517,7 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
-    if (! FFX_ACTIVE[(size_t) position] && ! isShape (e.kind))
+    if (! controls[(size_t) position].isActive && ! isShape (e.kind))
     {
         constexpr auto strength = 0.55f;
         const juce::Colour panelColour (look::panel);
@@ -540,8 +538,8 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
     }
     if (isButton (e.kind) && e.currentIn > 0.5f && centred)
         drawName (g, e,
-                  FFX_HEARD[(size_t) position] ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0)
-                                               : juce::Colour (e.colours[1]));
+                  controls[(size_t) position].isHeard ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0)
+                                                      : juce::Colour (e.colours[1]));
     if (isShape (e.kind))
     {
         const auto box = textBox (e, false);
@@ -556,7 +554,7 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
 void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
-    const auto active = FFX_ACTIVE[(size_t) position];
+    const auto active = controls[(size_t) position].isActive;
     const auto held = e.labelHold > 0.0f;
     if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
         || (! held && ! (active && e.finalLabel.starts_with ('*'))))

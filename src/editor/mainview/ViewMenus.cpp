@@ -100,12 +100,12 @@ void PAXE_OPENGL_FINAL_FX::chooseFromLockMenu (int id)
 void PAXE_OPENGL_FINAL_FX::openMorphMenu (int shape, int knob)
 {
     const auto* e = element (shape);
-    if (e == nullptr || ! FFX_SHAPE[(size_t) shape].has_value())
+    if (e == nullptr || ! controls[(size_t) shape].shape.has_value())
         return;
 
     MorphMenu state;
     state.shape = identityOf (*e);
-    state.display = *FFX_SHAPE[(size_t) shape];
+    state.display = *controls[(size_t) shape].shape;
     state.count = e->shapeCount;
     state.retime = e->finalLabel.find ("*TIME:NOTRAIL:") != std::string::npos;
     state.ranged = e->props.visual;
@@ -166,6 +166,8 @@ void PAXE_OPENGL_FINAL_FX::editShape (COMMAND_POST message)
     sendToParent (*this, componentMessage::valueEdited);
 }
 
+using namespace viewMessage;
+
 void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
 {
     const auto position = find (menu.shape);
@@ -178,26 +180,18 @@ void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
         if (const auto knob = find (menu.knob); knob >= 0)
             clickValue (knob, value);
     };
-    const auto postNode = [&] (int command, int number = 0)
-    {
-        auto message = nodeCommand (command, *e);
-        message.i5 = number;
-        editShape (std::move (message));
-    };
+    const SG_Address node{ 0, e->level, e->index };
 
     if (id == morphItem::insert)
     {
         // Between two shapes the new one takes their middle; the knob moves onto it.
         const auto after = menu.count < 2 ? 0 : stepIndex (menu.position, menu.count - 2);
-        auto message = nodeCommand (command::insertShape, *e);
-        message.i5 = after;
-        message.object = makePayload (menu.display);
         moveKnob (menu.count < 2 ? 1.0f : (float) (after + 1) / (float) menu.count);
-        editShape (std::move (message));
+        editShape (named (InsertShape{ node, after, menu.display }));
     }
     else if (id == morphItem::remove)
     {
-        postNode (command::removeShape, menu.count < 2 ? 0 : stepIndex (menu.position, menu.count - 1));
+        editShape (named (RemoveShape{ node, menu.count < 2 ? 0 : stepIndex (menu.position, menu.count - 1) }));
     }
     else if (id == morphItem::startWith || id == morphItem::startRanged)
     {
@@ -214,32 +208,29 @@ void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
     }
     else if (id == morphItem::reverse)
     {
-        postNode (command::reverseShapes);
+        editShape (named (ReverseShapes{ node }));
     }
     else if (id == morphItem::applyRange)
     {
         // The shapes take the range over, so the knobs go back to all of it.
         const auto link = rangeLink (position);
-        auto message = nodeCommand (command::scaleShapes, *e);
-        message.f1 = link.rangeValue;
-        message.f2 = link.offsetValue;
         if (link.range >= 0)
             clickValue (link.range, 1.0f);
         if (link.offset >= 0)
             clickValue (link.offset, 0.0f);
-        editShape (std::move (message));
+        editShape (named (ScaleShapes{ node, link.rangeValue, link.offsetValue }));
         LAYER_REDRAW[shapeFrames] = LAYER_REDRAW[shapeCurves] = true;
         repaint();
     }
     else if (id >= morphItem::createFirst && id <= morphItem::createLast)
     {
         moveKnob (0.0f);
-        postNode (command::stepTemplate, id - morphItem::createFirst);
+        editShape (named (StepTemplate{ node, id - morphItem::createFirst }));
     }
     else if (id >= morphItem::retimeFirst && id <= morphItem::retimeLast)
     {
         moveKnob (0.0f);
-        postNode (command::curveTemplate, id - morphItem::retimeFirst);
+        editShape (named (CurveTemplate{ node, id - morphItem::retimeFirst }));
     }
 }
 
@@ -261,10 +252,7 @@ void PAXE_OPENGL_FINAL_FX::startWithMorph (const MorphMenu& menu, bool ranged)
                 *y = juce::jlimit (0.0f, 1.0f, (*y - 0.5f) * scale + middle);
     }
 
-    auto message = nodeCommand (command::replaceShapes, *e);
-    message.i5 = ranged ? 1 : 0;
-    message.object = makePayload (std::move (shape));
-    editShape (std::move (message));
+    editShape (named (ReplaceShapes{ { 0, e->level, e->index }, std::move (shape) }));
 }
 
 //======================================================================================================================

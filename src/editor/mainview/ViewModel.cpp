@@ -60,12 +60,7 @@ bool PAXE_OPENGL_FINAL_FX::dependsOn (int position, int module) const
     if (e != nullptr && module == firstFilter && MASTER_VALUE[secondFilter] >= onThreshold
         && std::ranges::find (sharedControls, e->vpgPreset) != sharedControls.end())
         return false;
-    return (FFX_SLAVE_MASK[(size_t) position] >> module & 1u) != 0;
-}
-
-COMMAND_POST PAXE_OPENGL_FINAL_FX::nodeCommand (int id, const FFX_Element& e) const
-{
-    return { .id = id, .i2 = e.level, .i4 = e.index };
+    return (controls[(size_t) position].masters >> module & 1u) != 0;
 }
 
 //======================================================================================================================
@@ -82,15 +77,9 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     range_hover = RangeHandle::none;
     wheel_sum.reset();
     midi_learn_mask = {};
-    FFX_SHAPE.fill (std::nullopt);
-    FFX_LIVE.fill (0.0f);
-    FFX_SLAVE_MASK.fill (0);
+    controls.fill ({});
     MASTER_VALUE.fill (0.0f);
     MASTER_POS.fill (-1);
-    VISUAL_LINK_POS.fill (-1);
-    VISUAL_LINK_ID.fill (-1);
-    VISUAL_LINK_KIND.fill (-1);
-    VISUAL_LINK_VALUES.fill ({ -1.0f, -1.0f, -1.0f, -1.0f });
 
     for (int i = 0; i < (int) elements.size(); ++i)
     {
@@ -115,12 +104,12 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
         if (isShape (e->kind) && e->props.outputVisual)
             visualiser_element = i;
         if (e->shape != nullptr)
-            FFX_SHAPE[(size_t) i] = *e->shape;
+            controls[(size_t) i].shape = *e->shape;
 
         for (const auto& row : modules)
         {
             if (std::ranges::find (row.controls, e->vpgPreset) != row.controls.end())
-                FFX_SLAVE_MASK[(size_t) i] |= 1u << row.module;
+                controls[(size_t) i].masters |= 1u << row.module;
             if (e->vpgPreset == row.switchPreset)
             {
                 MASTER_VALUE[(size_t) row.module] = e->currentOut;
@@ -131,7 +120,6 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
 
     update_ACTIVE_OR_SLAVE();
     update_VISUAL_DST_SRC();
-    delete_HIDE_SHOW_FFX_MAP();
 
     const auto positionsOf = [this] (const std::vector<int>& presets)
     {
@@ -145,8 +133,8 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     for (int i = 0; i < (int) elements.size(); ++i)
         if (const auto* e = element (i); e != nullptr && isButton (e->kind))
         {
-            HIDE_FFX_MAP[(size_t) i] = positionsOf (e->props.hides);
-            SHOW_FFX_MAP[(size_t) i] = positionsOf (e->props.shows);
+            controls[(size_t) i].hides = positionsOf (e->props.hides);
+            controls[(size_t) i].shows = positionsOf (e->props.shows);
         }
 
     for (int i = 0; i < (int) arc_elements.size(); ++i)
@@ -155,6 +143,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
                                                  : [] (int kind) { return isKnob (kind) || isButton (kind); });
 
     update_HIDE_SHOW_FFX();
+    updateHeard();
     VISUALIZER_Update_States();
     redrawEverything();
     publishArc (0.0f);
@@ -167,18 +156,10 @@ void PAXE_OPENGL_FINAL_FX::takeGlowSettings (const FFX_Element& e)
     all_dirty_soon = true;
 }
 
-void PAXE_OPENGL_FINAL_FX::delete_HIDE_SHOW_FFX_MAP()
-{
-    FFX_HIDDEN.fill (false);
-    FFX_SHOW_CONTROLLED.fill (false);
-    FFX_SHOW_ON.fill (false);
-    HIDE_FFX_MAP.fill ({});
-    SHOW_FFX_MAP.fill ({});
-}
-
 void PAXE_OPENGL_FINAL_FX::redrawEverything()
 {
-    FFX_NEED_REDRAW.fill (true);
+    for (auto& control : controls)
+        control.needsRedraw = true;
     LAYER_REDRAW = { true, true, true, true, false, true };
     repaint();
 }
@@ -187,41 +168,42 @@ void PAXE_OPENGL_FINAL_FX::redrawEverything()
 
 void PAXE_OPENGL_FINAL_FX::setDisplayShape (int position, const PAXE_SHAPE_Store& shape)
 {
-    auto& shown = FFX_SHAPE[(size_t) position];
+    auto& shown = controls[(size_t) position].shape;
     if (shown.has_value() && shape.SP != element (position)->shape->SP)
         element (position)->shape->SP = juce::jlimit (0.0f, 1000.0f, shape.SP);
     shown = shape;
 }
 
-void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int gridY, int shapeCount, float value,
-                                                  float second, float third, const PAXE_SHAPE_Store* shape,
-                                                  const FFX_TRAIL_Struct* trail)
+void PAXE_OPENGL_FINAL_FX::setElementShape (int position, const PAXE_SHAPE_Store& shape)
 {
+    if (const auto* e = element (position); e == nullptr || e->shape == nullptr)
+        return;
+    setDisplayShape (position, shape);
+    FFX_OR_repaint (position);
+}
+
+void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved& now)
+{
+    const auto position = now.element;
     auto* e = element (position);
     if (e == nullptr)
         return;
 
-    if (shape != nullptr && e->shape != nullptr)
-    {
-        setDisplayShape (position, *shape);
-        FFX_OR_repaint (position);
-    }
-
-    const auto changed = e->currentIn != value || e->currentOut != second || e->followOut != third;
+    const auto changed = e->currentIn != now.in || e->currentOut != now.out || e->followOut != now.follow;
     const auto held =
         (drag_active && position == drag_element)
         || (range_drag.has_value() && (position == range_drag->link.range || position == range_drag->link.offset));
     if (! held)
     {
-        e->currentIn = value;
-        e->currentOut = second;
-        e->followOut = third;
+        e->currentIn = now.in;
+        e->currentOut = now.out;
+        e->followOut = now.follow;
     }
     else if (hostParameters != nullptr && e->paramSlot >= 0 && e->paramSlot < hostParameters->size())
     {
         // The hand decides where the knob stands; the engine, what comes of it.
-        e->currentOut = second;
-        e->followOut = third;
+        e->currentOut = now.out;
+        e->followOut = now.follow;
     }
 
     if (changed)
@@ -234,17 +216,17 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int g
             repaint (damageBox (position).getSmallestIntegerContainer());
     }
 
-    if (e->gridX != gridX || e->gridY != gridY)
+    if (e->gridX != now.gridX || e->gridY != now.gridY)
     {
-        e->gridX = gridX;
-        e->gridY = gridY;
+        e->gridX = now.gridX;
+        e->gridY = now.gridY;
         FFX_OR_repaint (position);
     }
-    e->shapeCount = shapeCount;
+    e->shapeCount = now.shapes;
 
-    if (trail != nullptr)
+    if (now.trail.has_value())
     {
-        e->trail = *trail;
+        e->trail = *now.trail;
         repaint (damageBox (position).getSmallestIntegerContainer());
     }
 
@@ -260,12 +242,12 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (int position, int gridX, int g
         update_HIDE_SHOW_FFX();
 
     const auto link = (size_t) position;
-    if (VISUAL_LINK_ID[link] >= 0 && VISUAL_LINK_KIND[link] >= 0 && VISUAL_LINK_KIND[link] <= 3)
+    if (controls[link].linkGroup >= 0 && controls[link].linkKind >= 0 && controls[link].linkKind <= 3)
     {
-        const auto kind = (size_t) VISUAL_LINK_KIND[link];
-        VISUAL_LINK_VALUES[link][kind] = e->currentOut;
-        if (const auto to = VISUAL_LINK_POS[link]; to >= 0 && to < maxElements)
-            VISUAL_LINK_VALUES[(size_t) to][kind] = e->currentOut;
+        const auto kind = (size_t) controls[link].linkKind;
+        controls[link].linkValues[kind] = e->currentOut;
+        if (const auto to = controls[link].linkedTo; to >= 0 && to < maxElements)
+            controls[(size_t) to].linkValues[kind] = e->currentOut;
     }
 
     if (changed && (position == display_selector || position == input_scope))
@@ -279,18 +261,18 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_repaint (int position, bool valueChanged)
         return;
 
     repaint (damageBox (position).getSmallestIntegerContainer());
-    auto& live = FFX_LIVE[(size_t) position];
+    auto& live = controls[(size_t) position].liveSeconds;
     const auto moving = live > 0.0f;
     if (valueChanged)
         live = restSeconds;
     if (! valueChanged || ! moving || e->labelHold > 0.0f || e->finalLabel.starts_with ('*')) // its value's text
-        FFX_NEED_REDRAW[(size_t) position] = true;
+        controls[(size_t) position].needsRedraw = true;
 
-    const auto kind = VISUAL_LINK_KIND[(size_t) position];
-    const auto to = VISUAL_LINK_POS[(size_t) position];
+    const auto kind = controls[(size_t) position].linkKind;
+    const auto to = controls[(size_t) position].linkedTo;
     if (isKnob (e->kind) && (kind == 1 || kind == 2) && element (to) != nullptr)
     {
-        FFX_NEED_REDRAW[(size_t) to] = true;
+        controls[(size_t) to].needsRedraw = true;
         repaint (damageBox (to).getSmallestIntegerContainer());
     }
 }
@@ -339,8 +321,8 @@ void PAXE_OPENGL_FINAL_FX::setHostProcessing (bool processing)
 
 void PAXE_OPENGL_FINAL_FX::update_HIDE_SHOW_FFX()
 {
-    FFX_SHOW_CONTROLLED.fill (false);
-    FFX_SHOW_ON.fill (false);
+    for (auto& control : controls)
+        control.hasSwitch = control.isSwitchedOn = false;
 
     const auto valid = [this] (int position)
     {
@@ -355,14 +337,14 @@ void PAXE_OPENGL_FINAL_FX::update_HIDE_SHOW_FFX()
         const auto on = controller->currentIn > onThreshold;
 
         // Several that hide: the last one decides. Several that show: any one is enough.
-        for (const auto p : HIDE_FFX_MAP[(size_t) i])
+        for (const auto p : controls[(size_t) i].hides)
             if (valid (p))
-                FFX_HIDDEN[(size_t) p] = on;
-        for (const auto p : SHOW_FFX_MAP[(size_t) i])
+                controls[(size_t) p].isHidden = on;
+        for (const auto p : controls[(size_t) i].shows)
             if (valid (p))
             {
-                FFX_SHOW_ON[(size_t) p] |= on;
-                FFX_SHOW_CONTROLLED[(size_t) p] = true;
+                controls[(size_t) p].isSwitchedOn |= on;
+                controls[(size_t) p].hasSwitch = true;
             }
     }
     update_ACTIVE_OR_SLAVE();
@@ -379,14 +361,14 @@ void PAXE_OPENGL_FINAL_FX::update_ACTIVE_OR_SLAVE()
                 active = false;
 
         // Who shows a control beats who hides it.
-        if (FFX_SHOW_CONTROLLED[p])
-            active = active && FFX_SHOW_ON[p];
+        if (controls[p].hasSwitch)
+            active = active && controls[p].isSwitchedOn;
         else
-            active = active && ! FFX_HIDDEN[p];
+            active = active && ! controls[p].isHidden;
 
-        if (active != FFX_ACTIVE[p])
+        if (active != controls[p].isActive)
         {
-            FFX_ACTIVE[p] = active;
+            controls[p].isActive = active;
             FFX_OR_repaint (i);
         }
     }
@@ -423,16 +405,16 @@ void PAXE_OPENGL_FINAL_FX::update_VISUAL_DST_SRC()
         if (first != numbers.end())
         {
             const auto kind = (int) (first - numbers.begin()) + 1;
-            VISUAL_LINK_ID[p] = *first;
-            VISUAL_LINK_KIND[p] = kind;
-            VISUAL_LINK_POS[p] = destination (*first, VISUAL_LINK_POS[p]);
-            VISUAL_LINK_VALUES[p][(size_t) kind] = e->currentOut;
-            if (const auto to = VISUAL_LINK_POS[p]; to >= 0 && to < maxElements)
-                VISUAL_LINK_VALUES[(size_t) to][(size_t) kind] = e->currentOut;
+            controls[p].linkGroup = *first;
+            controls[p].linkKind = kind;
+            controls[p].linkedTo = destination (*first, controls[p].linkedTo);
+            controls[p].linkValues[(size_t) kind] = e->currentOut;
+            if (const auto to = controls[p].linkedTo; to >= 0 && to < maxElements)
+                controls[(size_t) to].linkValues[(size_t) kind] = e->currentOut;
         }
         else if (e->props.visualDst >= 0)
         {
-            VISUAL_LINK_POS[p] = e->props.visualDst;
+            controls[p].linkedTo = e->props.visualDst;
         }
     }
     redrawEverything();

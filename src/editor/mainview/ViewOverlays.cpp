@@ -23,7 +23,7 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
             continue;
         if (isKnob (e->kind))
         {
-            if (FFX_LIVE[(size_t) i] > 0.0f)
+            if (controls[(size_t) i].liveSeconds > 0.0f)
                 drawKnob (g, i);
         }
         else if (isShape (e->kind))
@@ -55,7 +55,7 @@ void PAXE_OPENGL_FINAL_FX::drawValueBar (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
     const auto& p = e.guiParams;
-    if (! FFX_ACTIVE[(size_t) position] || p[12] <= 0.0f)
+    if (! controls[(size_t) position].isActive || p[12] <= 0.0f)
         return;
 
     const auto box = pixelBox (position);
@@ -70,7 +70,7 @@ void PAXE_OPENGL_FINAL_FX::drawValueBar (juce::Graphics& g, int position)
     else if (e.props.bipolar || value <= 0.001f)
         return;
     g.setColour (juce::Colour (e.colours[5])
-                     .withAlpha (juce::jmin (1.0f, p[12]) * (FFX_HEARD[(size_t) position] ? 1.0f : 0.4f)));
+                     .withAlpha (juce::jmin (1.0f, p[12]) * (controls[(size_t) position].isHeard ? 1.0f : 0.4f)));
     g.fillRoundedRectangle (juce::Rectangle<float>::leftTopRightBottom (left, juce::jmin (from, level), left + width,
                                                                         juce::jmax (from, level)),
                             0.5f * p[13] * width);
@@ -105,7 +105,7 @@ void PAXE_OPENGL_FINAL_FX::drawEditHover (juce::Graphics& g, int position)
 void PAXE_OPENGL_FINAL_FX::drawRangeGrip (juce::Graphics& g, int position)
 {
     const auto group = element (position)->props.visualDst;
-    if (! FFX_ACTIVE[(size_t) position] || group < 0 || group >= (int) visual_meter.size()
+    if (! controls[(size_t) position].isActive || group < 0 || group >= (int) visual_meter.size()
         || rangeLink (position).range < 0)
         return;
 
@@ -156,12 +156,12 @@ void PAXE_OPENGL_FINAL_FX::drawTrace (juce::Graphics& g, int position)
 void PAXE_OPENGL_FINAL_FX::drawPlayCursor (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
-    if (! e.props.allowEdit || e.props.noCurveDrawing || ! FFX_ACTIVE[(size_t) position])
+    if (! e.props.allowEdit || e.props.noCurveDrawing || ! controls[(size_t) position].isActive)
         return;
 
     const auto box = pixelBox (position);
     const auto thickness = juce::jmax (1.0f, 2.8f * 0.0007f * box.getWidth());
-    const auto& shape = FFX_SHAPE[(size_t) position];
+    const auto& shape = controls[(size_t) position].shape;
     auto start = shape.has_value() ? shape->ST : 0.0f;
     start = juce::jlimit (0.0f, 1.0f, start < 0.0f ? start + 1.0f : start);
     const auto vertical = [&] (float x) { drawPlayLine (g, { box }, x, thickness); };
@@ -192,7 +192,7 @@ void PAXE_OPENGL_FINAL_FX::drawFollowDots (juce::Graphics& g, int position)
 {
     const auto& e = *element (position);
     if (! e.props.allowEdit || e.props.noCurveDrawing || ! show_follow_dots || ! trace_enabled || e.h <= 0.1f
-        || ! FFX_ACTIVE[(size_t) position] || ! cursor_show)
+        || ! controls[(size_t) position].isActive || ! cursor_show)
         return;
 
     const auto box = pixelBox (position);

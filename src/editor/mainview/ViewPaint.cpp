@@ -144,7 +144,7 @@ void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
     const juce::Rectangle<float> text (soundWay::textWidth * pixel, soundWay::textHeight * pixel);
     g.setFont (uiFont (text.getHeight()));
     for (int i = 0; i < (int) elements.size(); ++i)
-        if (const auto* e = element (i); e != nullptr && e->props.wayPlace > 0 && FFX_HEARD[(size_t) i])
+        if (const auto* e = element (i); e != nullptr && e->props.wayPlace > 0 && controls[(size_t) i].isHeard)
         {
             g.setColour (juce::Colour (e->colours[1]));
             g.drawText (captionOf (*e),

@@ -18,11 +18,7 @@ constexpr float holdFall = 3.1f;
 
 PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
 {
-    FFX_ACTIVE.fill (true);
     MASTER_POS.fill (-1);
-    VISUAL_LINK_POS.fill (-1);
-    VISUAL_LINK_ID.fill (-1);
-    VISUAL_LINK_KIND.fill (-1);
     arc_elements.fill (-1);
     setOpaque (true);
     setWantsKeyboardFocus (false); // the host's space bar keeps working
@@ -173,7 +169,7 @@ void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
             repaint (area.getUnion (damageBox (i)).getSmallestIntegerContainer());
         }
 
-        if (auto& live = FFX_LIVE[(size_t) i]; live > 0.0f && ! (drag_active && drag_element == i))
+        if (auto& live = controls[(size_t) i].liveSeconds; live > 0.0f && ! (drag_active && drag_element == i))
         {
             live = juce::jmax (0.0f, live - s);
             if (live <= 0.0f)
@@ -188,7 +184,7 @@ void PAXE_OPENGL_FINAL_FX::updateHeard()
     {
         for (size_t i = 0; i < elements.size(); ++i)
             if (const auto* e = elements[i].get(); e != nullptr && e->vpgPreset == preset)
-                return isButton (e->kind)         ? FFX_HEARD[i]
+                return isButton (e->kind)         ? controls[i].isHeard
                        : e->guiParams[48] >= 1.0f ? std::abs (e->currentIn - 0.5f) > 0.001f // neutral in its middle
                                                   : e->currentIn > 0.0f;
         return false;
@@ -201,7 +197,7 @@ void PAXE_OPENGL_FINAL_FX::updateHeard()
         const auto& amounts = e->props.amounts;
         const auto heard =
             (isShape (e->kind) || e->currentIn > 0.5f) && (amounts.empty() || std::ranges::any_of (amounts, isAbove0));
-        if (std::exchange (FFX_HEARD[(size_t) i], heard) == heard)
+        if (std::exchange (controls[(size_t) i].isHeard, heard) == heard)
             continue;
         FFX_OR_repaint (i);
         if (e->props.wayPlace > 0)
@@ -228,7 +224,7 @@ void PAXE_OPENGL_FINAL_FX::advanceRangeHandles (float s)
             if (const auto* e = element (i); e != nullptr && isShape (e->kind) && e->props.visualDst == group)
             {
                 if (edges)
-                    FFX_NEED_REDRAW[(size_t) i] = true;
+                    controls[(size_t) i].needsRedraw = true;
                 repaint (damageBox (i).getSmallestIntegerContainer());
             }
     }
@@ -245,7 +241,7 @@ void PAXE_OPENGL_FINAL_FX::publishArc (float seconds)
     for (size_t i = 0; i < arc_elements.size(); ++i)
     {
         const auto* e = element (arc_elements[i]);
-        if (e == nullptr || ! e->visible || ! FFX_ACTIVE[(size_t) arc_elements[i]] || ! trace_enabled)
+        if (e == nullptr || ! e->visible || ! controls[(size_t) arc_elements[i]].isActive || ! trace_enabled)
             continue;
         if (e->kind == FFX_Element::playedShape)
         {

@@ -82,8 +82,21 @@ PAXE_GUI_PRESET::PAXE_GUI_PRESET()
 //======================================================================================================================
 // What the engine says
 
-void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
+void PAXE_GUI_PRESET::execute (COMMAND_POST& m)
 {
+    if (const auto* level = contentOf<viewMessage::InputLevel> (m))
+    {
+        meter_in.raise (level->left, level->right);
+        bypass_note.setVisible (level->isStopped);
+    }
+    if (const auto* level = contentOf<viewMessage::OutputLevel> (m))
+        meter_out.raise (level->left, level->right);
+    if (const auto* state = contentOf<viewMessage::UndoState> (m))
+    {
+        undo_button.setAvailable (state->undos > 0);
+        redo_button.setAvailable (state->redos > 0);
+    }
+
     switch (m.id)
     {
         case command::factoryInstalled: factoryInstalled (m.i5); break;
@@ -111,15 +124,6 @@ void PAXE_GUI_PRESET::execute (const COMMAND_POST& m)
             preset_selector.setEdited (m.i5 == 1);
             showFavourite (m.i6 == 1);
             repaint();
-            break;
-        case command::inputLevel:
-            meter_in.raise (m.f1, m.f2);
-            bypass_note.setVisible (m.i5 == 1);
-            break;
-        case command::outputLevel: meter_out.raise (m.f1, m.f2); break;
-        case command::undoState:
-            undo_button.setAvailable (m.i6 > 0);
-            redo_button.setAvailable (m.i7 > 0);
             break;
         case command::presetState: set_PRESET (m); break;
         case command::midiMap: setMidiState (m); break;

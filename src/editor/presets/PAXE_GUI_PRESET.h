@@ -2,6 +2,7 @@
 
 #include "bus/POST_COMMAND.h"
 #include "chain/PresetPacks.h"
+#include "chain/ViewMessages.h"
 #include "editor/presets/PAXE_SETTINGS.h"
 #include "editor/presets/PresetSelector.h"
 #include "editor/presets/StripButtons.h"
@@ -25,7 +26,7 @@ public:
 
     /** What the engine says of presets, meters, undo and MIDI learn: 508 to 513, 528, 531 to 544, 564 and 565. The
         payload stays in the message, because the main view may take it afterwards. */
-    void execute (const COMMAND_POST&);
+    void execute (COMMAND_POST&);
 
     /** Moves its own messages and those of its children to the end of the list. */
     void collectPosts (CommandList&);

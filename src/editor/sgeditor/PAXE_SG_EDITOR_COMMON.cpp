@@ -1,5 +1,6 @@
 #include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
 
+#include "chain/ViewMessages.h"
 #include "editor/widgets/Look.h"
 #include "tables/Preferences.h"
 
@@ -116,10 +117,11 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         chooser.showRate (*rate);
         return true;
     }
-    if (message.id == command::scaleNotice && node.isOpen() && node.hasMark ("SNAP:"))
+    if (const auto* scale = contentOf<viewMessage::Scale> (message);
+        scale != nullptr && node.isOpen() && node.hasMark ("SNAP:"))
     {
-        node.scale = message.i5;
-        node.rootNote = message.i6;
+        node.scale = scale->notes;
+        node.rootNote = scale->rootNote;
         curve.nodeChanged();
         return false; // the main view shows it too
     }
@@ -131,9 +133,9 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         curve.addSound (*record);
         return true;
     }
-    if (message.id == command::curveRange)
+    if (const auto* range = contentOf<CurveRange> (message))
     {
-        curve.showRange ({ message.f1, message.f2 });
+        curve.showRange (range->visible);
         return true;
     }
     return false;
