@@ -43,7 +43,7 @@ void Vantor_FX_Combverb::process (EffectSlice& slice)
     colour.setColour (curves[color].first());
 
     core::Vf32 signal[sliceSamples];
-    float* const channels[]{ slice.audio.left, slice.audio.right };
+    const std::array channels{ slice.audio.left, slice.audio.right };
     afx::dsp::mix::copyToLanes (signal, channels, count);
     colour.process (signal, count);
     room.process_block (signal, count);

@@ -93,7 +93,7 @@ void Vantor_FX_Reverb::process (EffectSlice& slice)
         build();
 
     core::Vf32 signal[sliceSamples];
-    float* const samples[]{ slice.audio.left, slice.audio.right };
+    const std::array samples{ slice.audio.left, slice.audio.right };
     afx::dsp::mix::copyToLanes (signal, samples, count);
     colour.setColour (curves[color].first());
     colour.process (signal, count);

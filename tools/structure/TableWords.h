@@ -1,9 +1,10 @@
 #pragma once
 
 #include "StructureTable.h"
+#include "dsp/ReadNumber.h"
 #include "modulation/PAXE_SHAPE_Store.h"
 
-#include <charconv>
+#include <cmath>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -28,11 +29,11 @@ public:
     template <typename T>
     T parsed (const std::string& word) const
     {
-        T value{};
-        const auto result = std::from_chars (word.data(), word.data() + word.size(), value);
-        if (result.ec != std::errc{} || result.ptr != word.data() + word.size())
+        double value = 0;
+        if (word.empty() || readNumber (word, value) != word.size()
+            || (std::is_integral_v<T> && std::trunc (value) != value))
             fail ("\"" + word + "\" is no number");
-        return value;
+        return static_cast<T> (value);
     }
 
     StructureTable::Address address(); // level.index

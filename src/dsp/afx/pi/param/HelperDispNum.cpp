@@ -1,5 +1,6 @@
 #include "dsp/afx/pi/param/HelperDispNum.h"
 
+#include "dsp/ReadNumber.h"
 #include "dsp/core/Utf8.h"
 
 #include <algorithm>
@@ -137,10 +138,10 @@ std::optional<double> takeNumber (std::string_view& text)
     text.remove_prefix (std::min (text.size(), text.find_first_not_of (" \t")));
     const bool plus = text.starts_with ('+') && ! text.starts_with ("+-");
     double number = 0;
-    const auto [end, error] = std::from_chars (text.data() + plus, text.data() + text.size(), number);
-    if (error != std::errc{} || ! std::isfinite (number))
+    const auto length = readNumber (text.substr (plus), number);
+    if (length == 0 || ! std::isfinite (number))
         return {};
-    text.remove_prefix (static_cast<std::size_t> (end - text.data()));
+    text.remove_prefix (plus + length);
     return number;
 }
 
