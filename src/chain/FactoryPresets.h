@@ -3,8 +3,7 @@
 #include <span>
 #include <string_view>
 
-/** The presets that come with the plug-in, each the whole text of its file. The build makes them from
-    data/presets.txt. */
+/** The presets that come with the plug-in, each the whole text of its file. The build makes them from data/presets/. */
 extern const std::span<const std::string_view> PRESET_BUNDLE_STRINGS;
 
 /** Writes those that are missing into the Presets folder, each into the folder that its tag names; what is there stays

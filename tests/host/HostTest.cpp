@@ -107,7 +107,7 @@ TEST_P (Host, ChangesPresetsOnANoteWithoutAClick)
     const auto folder = juce::File::getSpecialLocation (juce::File::userApplicationDataDirectory)
                             .getChildFile ("QOLT Audio/QOLT Calyth Pro");
     plugin.reset(); // has written what the factory gives
-    ASSERT_TRUE (folder.getChildFile ("Presets/QOLT Factory - Enhancer/Velvet Edge.txt")
+    ASSERT_TRUE (folder.getChildFile ("Presets/QOLT Factory - Enhancer/Warm Velvet Edge.txt")
                      .copyFileTo (folder.getChildFile ("Presets/=D3.txt")));
     folder.getChildFile ("Preferences/use_PRESETCH2.txt").replaceWithText ("ON");
     SetUp();

@@ -23,12 +23,18 @@ struct Heard
     double hole = 0.0; // beats
     std::array<std::vector<float>, 3> fingerprints;
 
+    /** A transposed copy counts as the same sound. */
     double distanceTo (const Heard& other) const
     {
-        double sum = 0.0;
-        for (size_t i = 0; i < fingerprints.size(); ++i)
-            sum += distance (fingerprints[i], other.fingerprints[i]);
-        return sum / static_cast<double> (fingerprints.size());
+        double least = 100.0;
+        for (int semitones = -12; semitones <= 12; ++semitones)
+        {
+            double sum = 0.0;
+            for (size_t i = 0; i < fingerprints.size(); ++i)
+                sum += distance (fingerprints[i], other.fingerprints[i], semitones);
+            least = std::min (least, sum / static_cast<double> (fingerprints.size()));
+        }
+        return least;
     }
 
     /** What disturbs who browses: a jump in loudness, a clipped track, a bar of silence, the same sound again. */
@@ -43,7 +49,7 @@ struct Heard
             found << " CLIPS";
         if (hole >= 2.0)
             found << " SILENT";
-        if (nearest < 8.0)
+        if (nearest < (preset.contains ("Enhancer") ? 8.0 : 15.0)) // colours may lie closer together
             found << " ALIKE";
         return found;
     }

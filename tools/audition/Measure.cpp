@@ -8,6 +8,8 @@
 
 namespace
 {
+constexpr int semitones = 90; // that a fingerprint tells apart
+
 /** Filters a copy of one channel. */
 std::vector<float> filtered (const float* samples, int length, const juce::IIRCoefficients& coefficients)
 {
@@ -39,7 +41,6 @@ double loudness (const juce::AudioBuffer<float>& audio)
 std::vector<float> fingerprint (const juce::AudioBuffer<float>& audio)
 {
     constexpr int order = 12, window = 1 << order;
-    constexpr int semitones = 90;
     constexpr double rate = 48000.0, lowest = 60.0;
     const auto hop = audio.getNumSamples() / 192; // two hops: a 24th of a bar
     const auto frames = (audio.getNumSamples() - window) / hop / 2;
@@ -82,9 +83,16 @@ std::vector<float> fingerprint (const juce::AudioBuffer<float>& audio)
     return result;
 }
 
-double distance (const std::vector<float>& a, const std::vector<float>& b)
+double distance (const std::vector<float>& a, const std::vector<float>& b, int transposed)
 {
-    return 100.0 * std::sqrt (std::max (0.0f, 1.0f - std::transform_reduce (a.begin(), a.end(), b.begin(), 0.0f)));
+    const auto shared = semitones - std::abs (transposed);
+    float common = 0.0f;
+    for (std::size_t frame = 0; frame < a.size(); frame += semitones)
+    {
+        const auto* first = a.data() + frame + std::max (0, -transposed);
+        common = std::transform_reduce (first, first + shared, b.data() + frame + std::max (0, transposed), common);
+    }
+    return 100.0 * std::sqrt (std::max (0.0f, 1.0f - common));
 }
 
 double longestHole (const juce::AudioBuffer<float>& heard, const juce::AudioBuffer<float>& played)

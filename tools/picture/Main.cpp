@@ -1,6 +1,6 @@
 // calyth_picture OUT.png [WIDTH [WHAT...]]: takes a picture of the window while drums play through it. Needs no
 // display. WHAT is done before, in order:
-//     preset=Offbeat Breather     loads a factory preset
+//     preset=Duck Offbeat Breather    loads a factory preset
 //     Dirt=40%                    sets a parameter, in the host's words
 //     hold=Filter Cutoff          takes a knob in the hand
 //     shape=VOLUME                opens a shape in its editor

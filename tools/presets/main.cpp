@@ -1,5 +1,5 @@
-// calyth_presets TABLE SOURCE: makes the factory presets, as a source file that defines what chain/FactoryPresets.h
-// declares. They are written by the plug-in's own chain, so the table can name nothing that the plug-in lacks.
+// calyth_presets SOURCE TABLE...: makes the factory presets, as a source file that defines what chain/FactoryPresets.h
+// declares. They are written by the plug-in's own chain, so the tables can name nothing that the plug-in lacks.
 
 #include "../common/ToolMain.h"
 #include "TableWords.h"
@@ -140,16 +140,10 @@ juce::String makePreset (const juce::String& folder, const juce::String& name, W
     return presetFile::compose (root, chain.preset.device_name, name, { folder + name, "A00" });
 }
 
-void run (const juce::StringArray& arguments)
+/** Appends the presets of one table to the source. `names` are those of all tables. */
+void makePresets (Words words, juce::StringArray& names, juce::MemoryOutputStream& source)
 {
-    if (arguments.size() != 2)
-        throw std::runtime_error ("usage: calyth_presets TABLE SOURCE");
-
-    Words words (arguments[0].toStdString());
     juce::String folder;
-    juce::StringArray names;
-    juce::MemoryOutputStream source;
-    source << "#include \"chain/FactoryPresets.h\"\n\nnamespace\n{\nconstexpr std::string_view texts[] {";
     while (const auto entry = words.next())
     {
         if (! words.beganEntry() || (*entry != "folder" && *entry != "preset"))
@@ -170,11 +164,23 @@ void run (const juce::StringArray& arguments)
             source << "\n    \"" << text.substring (start, start + 1000) << '"';
         source << ",\n";
     }
+}
+
+void run (const juce::StringArray& arguments)
+{
+    if (arguments.size() < 2)
+        throw std::runtime_error ("usage: calyth_presets SOURCE TABLE...");
+
+    juce::StringArray names;
+    juce::MemoryOutputStream source;
+    source << "#include \"chain/FactoryPresets.h\"\n\nnamespace\n{\nconstexpr std::string_view texts[] {";
+    for (int i = 1; i < arguments.size(); ++i)
+        makePresets (Words (arguments[i].toStdString()), names, source);
     source << "};\n}\n\nconst std::span<const std::string_view> PRESET_BUNDLE_STRINGS { texts };\n";
 
-    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[1]);
+    const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (arguments[0]);
     if (! file.replaceWithData (source.getData(), source.getDataSize()))
-        throw std::runtime_error (arguments[1].toStdString() + ": can't be written");
+        throw std::runtime_error (arguments[0].toStdString() + ": can't be written");
 }
 } // namespace
 
