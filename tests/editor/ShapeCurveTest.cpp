@@ -187,6 +187,18 @@ TEST_F (ShapeCurve, TheHandAddsMovesBendsAndErasesPoints)
     expectNear (points()[1], { 0.3f, 0.8f }, "done again");
 }
 
+TEST_F (ShapeCurve, ALineAtTheEdgeIsTakenFromBothSides)
+{
+    for (const auto edge : { 0.0f, 1.0f })
+        for (const auto beside : { -5.0f, 0.0f, 5.0f })
+        {
+            open (PAXE_SHAPE_Store (lineThrough ({ { 0.0f, edge }, { 1.0f, edge } })));
+            drag (at (0.3f, edge).translated (0.0f, beside), at (0.5f, 0.5f));
+            ASSERT_EQ (points().size(), 3u) << edge << ", " << beside << " pixels beside";
+            EXPECT_NEAR (points()[1].y, 0.5f, 0.02f);
+        }
+}
+
 TEST_F (ShapeCurve, ARightClickChangesBetweenPointsAndBlocks)
 {
     click (at (0.5f, 0.9f), 1, Modifier::rightButtonModifier);

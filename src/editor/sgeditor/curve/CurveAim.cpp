@@ -178,7 +178,7 @@ Aimed aimAt (const CurveState& state, juce::Point<float> pixel)
         return { isSelected (shape, hit) ? Aim::moveSelection : Aim::movePoint, hit };
     if (hit.hit == Hit::handle)
         return { Aim::bendCurve, hit };
-    if (hit.hit == Hit::curve && window.getCanvas().contains (pixel))
+    if (hit.hit == Hit::curve && window.getCanvas().getHorizontalRange().contains (pixel.x))
         return { Aim::addPoint, hit };
     return { Aim::lassoPoints };
 }
