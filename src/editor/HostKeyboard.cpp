@@ -7,7 +7,7 @@ void returnKeyboardToHost (juce::Component& component)
     auto* peer = component.getPeer();
     auto* x = juce::X11Symbols::getInstance();
     auto* display = juce::XWindowSystem::getInstance()->getDisplay();
-    if (peer == nullptr || display == nullptr)
+    if (peer == nullptr || display == nullptr || ! peer->isFocused())
         return;
     const juce::XWindowSystemUtilities::ScopedXLock lock;
     const auto state = x->xInternAtom (display, "WM_STATE", True);

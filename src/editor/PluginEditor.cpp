@@ -89,15 +89,20 @@ void PAXEAudioProcessorEditor::tick()
 {
     main.setHostProcessing (link.tick());
     watchKeys();
+    leaveKeyboard();
     takeHostValues();
     reportHeight();
 }
 
-void PAXEAudioProcessorEditor::mouseUp (const juce::MouseEvent&)
+/** Not while someone types or answers a box, and not in the middle of a drag. */
+void PAXEAudioProcessorEditor::leaveKeyboard()
 {
-    if (! getWantsKeyboardFocus() && juce::Component::getNumCurrentlyModalComponents() == 0
-        && dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) == nullptr)
-        returnKeyboardToHost (*this);
+    if (! has_clicked || getWantsKeyboardFocus() || juce::Component::getNumCurrentlyModalComponents() > 0
+        || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
+        || dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()) != nullptr)
+        return;
+    has_clicked = false;
+    returnKeyboardToHost (*this);
 }
 
 bool PAXEAudioProcessorEditor::keyPressed (const juce::KeyPress& key)

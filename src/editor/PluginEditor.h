@@ -26,7 +26,7 @@ public:
 
     void paint (juce::Graphics&) override {}
     void resized() override { main.setBounds (getLocalBounds()); }
-    void mouseUp (const juce::MouseEvent&) override;
+    void mouseUp (const juce::MouseEvent&) override { has_clicked = true; }
 
     bool isInterestedInFileDrag (const juce::StringArray& files) override { return drops.isInterested (files); }
     void fileDragEnter (const juce::StringArray& files, int, int) override { drops.enter (files); }
@@ -36,6 +36,7 @@ public:
 private:
     void timerCallback() override { tick(); }
     void watchKeys();
+    void leaveKeyboard();
     void takeHostValues();
     void reportHeight();
 
@@ -46,6 +47,7 @@ private:
     FileDrops drops{ main };
     EditorLink link;             // closes before the components that it feeds
     bool takes_keyboard = false; // once the window is on the screen
+    bool has_clicked = false;    // and so has the keyboard, wanted or not
     bool host_values_taken = false;
     int reported_height = -1;
 };
