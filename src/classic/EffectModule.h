@@ -17,12 +17,13 @@ class MidiBuffer;
 /** One parameter's values during a slice, 0 to 1. Lent by the parameter's node; never written. */
 struct CurveView
 {
-    const float* values = nullptr;
-    bool varies = false; // off: only the first value counts, and it holds for the whole slice
+    const float* values = nullptr; // one more than the slice has samples: the next slice's first
+    bool varies = false;           // off: only the first value counts, and it holds for the whole slice
 
     float first() const noexcept { return values[0]; }
     float last (int count) const noexcept { return varies ? values[count - 1] : values[0]; }
     float operator[] (int sample) const noexcept { return varies ? values[sample] : values[0]; }
+    CurveView from (int sample) const noexcept { return { varies ? values + sample : values, varies }; }
     bool isOn() const noexcept { return values[0] > 0.5f; }
     bool stays (float value) const noexcept { return ! varies && values[0] == value; }
 };

@@ -33,91 +33,107 @@ int findTrigger (const SliceContext& context, std::uint32_t mask) noexcept
     return -1;
 }
 
-QUVEX_for_quvex::QUVEX_for_quvex (Start start)
-    : startsAt (start)
+void QUVEX_for_quvex::prepare (double sampleRate)
 {
-    for (auto& loop : loops)
-        for (auto& channel : loop.channels)
-            channel.resize (size);
-    for (auto& channel : ring)
-        channel.resize (2 * size);
-}
-
-void QUVEX_for_quvex::prepare (double sampleRate) noexcept
-{
+    constexpr double slowest = 4.0; // Hz, a little less than half of the lowest note
     rate = sampleRate;
-    for (auto& loop : loops)
-        loop.isValid = false;
-    active = 0;
-    crossFade = 0.0f;
-    writePosition = 0;
+    longest = static_cast<int> (rate / slowest);
+    ringSize = 5 * longest / 2; // a loop is cut from little more than two of its lengths ago
+    for (auto* loop : { &loops[0], &loops[1], &successor })
+        for (auto& channel : loop->channels)
+            channel.resize (static_cast<std::size_t> (longest));
+    for (auto& channel : ring)
+        channel.resize (static_cast<std::size_t> (2 * ringSize));
+    empty();
 }
 
 void QUVEX_for_quvex::empty() noexcept
 {
-    prepare (rate);
+    for (auto& loop : loops)
+        loop.isValid = false;
+    active = 0;
+    crossFade = 0.0f;
+    turning = nullptr;
+    turned = 0;
     for (auto& channel : ring)
         std::fill (channel.begin(), channel.end(), 0.0f);
+    writePosition = 0;
 }
 
 void QUVEX_for_quvex::process (StereoSpan audio, int count, int triggerSample, float quvex,
                                const Playback& playback) noexcept
 {
-    if (triggerSample > 0)
+    // In pieces that end at a trigger and where the loop takes in fresh sound, wherever the slice begins.
+    for (int start = 0, end = 0; start < count; start = end)
     {
-        // The old loop plays up to the trigger's own sample, wherever the slice begins.
-        record (audio, triggerSample);
-        play (audio, triggerSample, lastPlayback);
-        audio = { audio.left + triggerSample, audio.right + triggerSample };
-        count -= triggerSample;
-    }
+        if (start == triggerSample)
+            QUVEX_Trig (playback.frequency[start]);
+        if (turned == 0)
+            refresh (quvex);
 
-    if (triggerSample >= 0)
-    {
-        QUVEX_Trig (playback.frequency, 1.0f);
+        end = std::min (count, start + sliceSamples - turned);
+        if (start < triggerSample)
+            end = std::min (end, triggerSample);
+        const auto piece = audio.from (start);
+        record (piece, end - start);
+        play (piece, end - start, { playback.frequency.from (start), playback.ratios, playback.normalisation });
+        turned = (turned + end - start) % sliceSamples;
     }
-    else
-    {
-        // As fast in short slices as in whole ones.
-        const auto share = static_cast<float> (count) / sliceSamples;
-        QUVEX_Trig (playback.frequency, 1.0f - std::pow (1.0f - 0.25f * std::pow (quvex, 4.0f), share));
-    }
-    record (audio, count);
-    play (audio, count, playback);
 }
 
 void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
 {
+    const auto beforeEnd = std::min (count, ringSize - writePosition);
     const float* const source[]{ audio.left, audio.right };
     for (std::size_t c = 0; c < 2; ++c)
-        for (int i = 0; i < count; ++i)
+        for (auto* copy : { ring[c].data(), ring[c].data() + ringSize })
         {
-            const auto position = static_cast<std::size_t> ((writePosition + i) % size);
-            ring[c][position] = source[c][i];
-            ring[c][position + size] = source[c][i];
+            std::copy_n (source[c], beforeEnd, copy + writePosition);
+            std::copy_n (source[c] + beforeEnd, count - beforeEnd, copy);
         }
-    writePosition = (writePosition + count) % size;
+    writePosition = (writePosition + count) % ringSize;
 }
 
-void QUVEX_for_quvex::QUVEX_Trig (double frequency, float amount) noexcept
+void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept
 {
     const auto repetition = frequency * 0.5;
-    if (! (amount > 0.0f) || ! (repetition >= 1.0))
-        return;
-    if (amount < 1.0f)
-    {
-        refreshAmount = amount;
-        return;
-    }
-    if (crossFade != 0.0f && crossFade != 1.0f)
+    if (! (repetition >= 1.0) || (crossFade != 0.0f && crossFade != 1.0f))
         return;
 
     active = 1 - active;
     auto& loop = loops[active];
     loop.isValid = true;
-    loop.length = std::clamp (static_cast<int> (rate / repetition), 32, size);
+    loop.length = std::clamp (static_cast<int> (rate / repetition), 32, longest);
     loop.positions = {};
-    cut (loop, 1.0f);
+    cut (loop);
+    findPeak (loop);
+}
+
+void QUVEX_for_quvex::refresh (float quvex) noexcept
+{
+    if (turning != nullptr)
+    {
+        std::swap (turning->channels, successor.channels);
+        turning->peak = successor.peak;
+        turning = nullptr;
+    }
+
+    auto& loop = loops[active];
+    if (! (quvex > 0.0f) || ! loop.isValid)
+        return;
+
+    turning = &loop;
+    successor.isValid = true;
+    successor.length = loop.length;
+    cut (successor);
+    const auto amount = 0.25f * std::pow (quvex, 4.0f);
+    for (std::size_t c = 0; c < 2; ++c)
+    {
+        auto* samples = successor.channels[c].data();
+        juce::FloatVectorOperations::multiply (samples, amount, loop.length);
+        juce::FloatVectorOperations::addWithMultiply (samples, loop.channels[c].data(), 1.0f - amount, loop.length);
+    }
+    findPeak (successor);
 }
 
 /** The first sample of the left channel's rise through 0 that comes last before a place in the ring; the place itself
@@ -126,56 +142,91 @@ int QUVEX_for_quvex::zeroCrossingBefore (int position) const noexcept
 {
     constexpr int farthest = 512;
     const auto* samples = ring[0].data();
-    const auto first = position >= farthest ? position : position + size;
+    const auto first = position >= farthest ? position : position + ringSize;
     for (int i = first; i > first - farthest; --i)
         if (samples[i - 1] < 0.0f && samples[i] >= 0.0f)
-            return i % size;
+            return i % ringSize;
     return position;
 }
 
-/** Writes sound from two loop lengths ago into the loop. */
-void QUVEX_for_quvex::cut (Loop& loop, float amount) noexcept
+/** Fills the loop with the sound from two of its lengths ago. */
+void QUVEX_for_quvex::cut (Loop& loop) const noexcept
 {
     const auto length = loop.length;
-    const auto wrap = [] (int position) { return ((position % size) + size) % size; };
-    auto start = wrap (writePosition - 2 * length);
+    const auto before = [this] (int position, int distance)
+    { return position >= distance ? position - distance : position - distance + ringSize; };
+    auto start = before (writePosition, 2 * length);
     if (startsAt == Start::zeroCrossing)
         start = zeroCrossingBefore (start);
 
     // The loop's end turns into the sound before its start, so that it closes without a step.
     const auto turn = std::max (length / 8, 4);
     const auto straight = length - turn;
-    const auto before = wrap (start - turn);
 
-    const auto isWhole = amount >= 1.0f;
-    loop.peak = 0.0f;
     for (std::size_t c = 0; c < 2; ++c)
     {
         const auto* fresh = ring[c].data() + start;
-        const auto* lead = ring[c].data() + before;
+        const auto* lead = ring[c].data() + before (start, turn);
         auto* samples = loop.channels[c].data();
-
-        if (isWhole)
-        {
-            std::copy_n (fresh, straight, samples);
-        }
-        else
-        {
-            juce::FloatVectorOperations::multiply (samples, 1.0f - amount, straight);
-            juce::FloatVectorOperations::addWithMultiply (samples, fresh, amount, straight);
-        }
-
+        std::copy_n (fresh, straight, samples);
         for (int i = 0; i < turn; ++i)
         {
             const auto weight = static_cast<float> (i + 1) / static_cast<float> (turn);
-            const auto turned = lead[i] * weight + fresh[straight + i] * (1.0f - weight);
-            auto& sample = samples[straight + i];
-            sample = isWhole ? turned : sample * (1.0f - amount) + turned * amount;
+            samples[straight + i] = lead[i] * weight + fresh[straight + i] * (1.0f - weight);
         }
-
         removeDirectCurrent (samples, length);
-        const auto range = juce::FloatVectorOperations::findMinAndMax (samples, length);
+    }
+}
+
+void QUVEX_for_quvex::findPeak (Loop& loop) noexcept
+{
+    loop.peak = 0.0f;
+    for (const auto& channel : loop.channels)
+    {
+        const auto range = juce::FloatVectorOperations::findMinAndMax (channel.data(), loop.length);
         loop.peak = std::max ({ loop.peak, -range.getStart(), range.getEnd() });
+    }
+}
+
+void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback) noexcept
+{
+    const auto target = static_cast<float> (active);
+    if (crossFade == target)
+    {
+        readOnTheTurn (loops[active], out, count, playback);
+    }
+    else
+    {
+        SliceCopy other;
+        readOnTheTurn (loops[0], out, count, playback);
+        readOnTheTurn (loops[1], other.span(), count, playback);
+
+        const auto step = static_cast<float> (50.0 / rate); // 20 ms from loop to loop
+        for (int i = 0; i < count; ++i)
+        {
+            out.left[i] += (other.span().left[i] - out.left[i]) * crossFade;
+            out.right[i] += (other.span().right[i] - out.right[i]) * crossFade;
+            crossFade += std::clamp (target - crossFade, -step, step);
+        }
+    }
+    lastNormalisation = playback.normalisation;
+}
+
+/** A loop that has taken in fresh sound leads over to what it has become. */
+void QUVEX_for_quvex::readOnTheTurn (Loop& loop, StereoSpan out, int count, const Playback& playback) noexcept
+{
+    successor.positions = loop.positions;
+    read (loop, out, count, playback);
+    if (turning != &loop)
+        return;
+
+    SliceCopy later;
+    read (successor, later.span(), count, playback);
+    for (int i = 0; i < count; ++i)
+    {
+        const auto share = static_cast<float> (turned + i) / sliceSamples;
+        out.left[i] += (later.span().left[i] - out.left[i]) * share;
+        out.right[i] += (later.span().right[i] - out.right[i]) * share;
     }
 }
 
@@ -191,15 +242,14 @@ void QUVEX_for_quvex::read (Loop& loop, StereoSpan out, int count, const Playbac
 
     // A loop of near silence stays what it is.
     const auto gainAt = [&] (float amount) { return loop.peak > 1.0e-7f ? 1.0f - amount + amount / loop.peak : 1.0f; };
-    const auto firstGain = gainAt (lastPlayback.normalisation);
+    const auto firstGain = gainAt (lastNormalisation);
     const auto gainStep = (gainAt (playback.normalisation) - firstGain) / static_cast<float> (count);
 
     const auto length = static_cast<double> (loop.length);
-    const auto speed = playback.frequency * 0.5 * length / rate;
     for (std::size_t c = 0; c < 2; ++c)
     {
         const auto* samples = loop.channels[c].data();
-        const auto increment = playback.ratios[c] * speed;
+        const auto speed = playback.ratios[c] * 0.5 * length / rate;
         auto position = loop.positions[c];
         auto gain = firstGain;
         for (int i = 0; i < count; ++i)
@@ -210,66 +260,10 @@ void QUVEX_for_quvex::read (Loop& loop, StereoSpan out, int count, const Playbac
             gain += gainStep;
             channels[c][i] = gain * (samples[index] + (samples[next] - samples[index]) * fraction);
 
-            position += increment;
+            position += speed * static_cast<double> (playback.frequency[i]);
             if (position >= length)
                 position -= length;
         }
         loop.positions[c] = position;
-    }
-}
-
-void QUVEX_for_quvex::play (StereoSpan out, int count, const Playback& playback) noexcept
-{
-    auto& loop = loops[active];
-    const auto amount = std::exchange (refreshAmount, 0.0f);
-    if (amount > 0.0f && loop.isValid)
-    {
-        // The loop changes under the player. The slice leads over from what it was to what it has become.
-        std::array<float, sliceSamples> oldLeft, oldRight;
-        const std::array positions{ loops[0].positions, loops[1].positions };
-        const auto fadePosition = crossFade;
-        render ({ oldLeft.data(), oldRight.data() }, count, playback);
-
-        cut (loop, amount);
-        loops[0].positions = positions[0];
-        loops[1].positions = positions[1];
-        crossFade = fadePosition;
-        render (out, count, playback);
-
-        for (int i = 0; i < count; ++i)
-        {
-            const auto at = static_cast<std::size_t> (i);
-            const auto before = static_cast<float> (count - 1 - i) / static_cast<float> (count);
-            out.left[i] += (oldLeft[at] - out.left[i]) * before;
-            out.right[i] += (oldRight[at] - out.right[i]) * before;
-        }
-    }
-    else
-    {
-        render (out, count, playback);
-    }
-    lastPlayback = playback;
-}
-
-void QUVEX_for_quvex::render (StereoSpan out, int count, const Playback& playback) noexcept
-{
-    const auto target = static_cast<float> (active);
-    if (crossFade == target)
-    {
-        read (loops[active], out, count, playback);
-        return;
-    }
-
-    std::array<float, sliceSamples> otherLeft, otherRight;
-    read (loops[0], out, count, playback);
-    read (loops[1], { otherLeft.data(), otherRight.data() }, count, playback);
-
-    const auto step = static_cast<float> (50.0 / rate); // 20 ms from loop to loop
-    for (int i = 0; i < count; ++i)
-    {
-        const auto at = static_cast<std::size_t> (i);
-        out.left[i] += (otherLeft[at] - out.left[i]) * crossFade;
-        out.right[i] += (otherRight[at] - out.right[i]) * crossFade;
-        crossFade += std::clamp (target - crossFade, -step, step);
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "classic/EffectModule.h"
+#include "classic/SliceMix.h"
 
 #include <array>
 #include <cstdint>
@@ -25,15 +25,17 @@ public:
         zeroCrossing
     };
 
-    explicit QUVEX_for_quvex (Start = Start::anywhere);
+    explicit QUVEX_for_quvex (Start start = Start::anywhere)
+        : startsAt (start)
+    {
+    }
 
-    /** Forgets the loops. */
-    void prepare (double sampleRate) noexcept;
+    void prepare (double sampleRate);
 
     /** How the loops are played. */
     struct Playback
     {
-        double frequency;             // Hz, twice that of the repetition
+        CurveView frequency;          // Hz, twice that of the repetition
         std::array<double, 2> ratios; // of each channel's speed to the note's
         float normalisation = 0.0f;   // 0: as captured, 1: each loop's peak at full scale
     };
@@ -46,16 +48,6 @@ public:
     void empty() noexcept;
 
 private:
-    void record (StereoSpan audio, int count) noexcept;
-
-    /** Cuts a loop that repeats at half of `frequency` (Hz). An amount of 1 makes a new loop, unless the last one still
-        fades in; less blends fresh sound into the present one while the slice plays; 0 does nothing. */
-    void QUVEX_Trig (double frequency, float amount) noexcept;
-
-    void play (StereoSpan out, int count, const Playback&) noexcept;
-
-    static constexpr int size = 65536; // samples of the ring, and of the longest loop
-
     struct Loop
     {
         std::array<std::vector<float>, 2> channels;
@@ -65,22 +57,36 @@ private:
         float peak = 0.0f;
     };
 
-    void cut (Loop&, float amount) noexcept;
-    void render (StereoSpan out, int count, const Playback&) noexcept;
-    void read (Loop&, StereoSpan out, int count, const Playback&) const noexcept;
+    void record (StereoSpan audio, int count) noexcept;
 
+    /** Cuts a loop that repeats at half of `frequency` (Hz), unless the last one still fades in. */
+    void QUVEX_Trig (double frequency) noexcept;
+
+    void refresh (float quvex) noexcept;
+    void cut (Loop&) const noexcept;
     int zeroCrossingBefore (int position) const noexcept;
+    static void findPeak (Loop&) noexcept;
+
+    void play (StereoSpan out, int count, const Playback&) noexcept;
+    void readOnTheTurn (Loop&, StereoSpan out, int count, const Playback&) noexcept;
+    void read (Loop&, StereoSpan out, int count, const Playback&) const noexcept;
 
     const Start startsAt;
     std::array<Loop, 2> loops;
     std::size_t active = 0;
-    float crossFade = 0.0f;     // 0: loop 0 alone, 1: loop 1 alone
-    float refreshAmount = 0.0f; // of the present slice
+    float crossFade = 0.0f; // 0: loop 0 alone, 1: loop 1 alone
+
+    // A loop that takes in fresh sound turns into its successor, sample by sample, before it takes in more.
+    Loop successor;
+    Loop* turning = nullptr; // null: none does
+    int turned = 0;          // samples of a turn that have passed, 0 to sliceSamples - 1
 
     // The ring is held twice, one after the other, so that any stretch of it can be read in one piece.
     std::array<std::vector<float>, 2> ring;
+    int ringSize = 0;
     int writePosition = 0;
 
-    Playback lastPlayback{ 0.0, {}, 1.0f };
+    float lastNormalisation = 1.0f;
     double rate = 44100.0;
+    int longest = 0; // samples of a loop
 };

@@ -38,14 +38,13 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     input.take (slice.audio, count);
 
     const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];
-    const auto triggerSample = findTrigger (slice.context, mask);
-    const auto frequency = chooseFrequency (slice, triggerSample);
-
+    std::array<float, sliceSamples> frequencies;
     const auto tune = curves[fine].first() - 0.5f;
     const auto side = curves[spread].last (count);
-    store.process (
-        slice.audio, count, triggerSample, curves[refresh].first(),
-        { frequency, { speedRatio (1.0f - side + tune), speedRatio (side + tune) }, curves[volume].first() });
+    store.process (slice.audio, count, findTrigger (slice.context, mask), curves[refresh].first(),
+                   { followPitch (slice, frequencies),
+                     { speedRatio (1.0f - side + tune), speedRatio (side + tune) },
+                     curves[volume].first() });
 
     noiseBlend.apply (slice.audio, count, curves[noise], 1.0f);
     if (std::exchange (isFirstSlice, false))
@@ -55,26 +54,38 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     fade.apply (slice.audio, input.span(), count);
 }
 
-double Vantor_FX_Quvex::chooseFrequency (const EffectSlice& slice, int triggerSample) noexcept
+CurveView Vantor_FX_Quvex::followPitch (const EffectSlice& slice, std::span<float, sliceSamples> frequencies) noexcept
 {
     const auto& curves = slice.curves;
-    const auto last = slice.count() - 1;
+    const auto count = slice.count();
     const auto scale = stepIndex (curves[scaleChoice].first(), scales::chromatic);
-
-    auto readAt = triggerSample >= 0 ? triggerSample : last;
-    if (scale != scales::off)
+    const auto root = stepIndex (curves[note].last (count), 127);
+    const auto frequencyAt = [&] (int sample)
     {
-        // The shape may move on one sample after its trigger: in the next slice, when this one ends there.
-        const auto sixteenth = findTrigger (slice.context, sixteenthTrigger);
-        const auto isLate = std::exchange (pitchIsLate, sixteenth == last);
-        if (heldFrequency >= 0.0 && sixteenth < 0 && ! isLate)
-            return heldFrequency;
-        readAt = sixteenth >= 0 ? std::min (sixteenth + 1, last) : 0;
+        constexpr double octavesBelow = 48.0; // the range of "Pitch" begins four octaves under the note
+        // A shape may step one sample after the trigger at the same place.
+        const auto offset = static_cast<double> (curves[pitch][sample + 1]);
+        return static_cast<float> (noteFrequency (root + scales::nearest (96.0 * offset, scale) - octavesBelow));
+    };
+
+    if (scale == scales::off && curves[pitch].varies)
+    {
+        for (int i = 0; i < count; ++i)
+            frequencies[static_cast<std::size_t> (i)] = frequencyAt (i);
+        heldFrequency = frequencies[static_cast<std::size_t> (count) - 1];
+        return { frequencies.data(), true };
     }
 
-    constexpr double octavesBelow = 48.0; // the range of "Pitch" begins four octaves under the note
-    const auto root = stepIndex (curves[note].last (slice.count()), 127);
-    const auto offset = static_cast<double> (curves[pitch][readAt]);
-    heldFrequency = noteFrequency (root + scales::nearest (96.0 * offset, scale) - octavesBelow);
-    return heldFrequency;
+    // A scale's note holds from sixteenth to sixteenth.
+    const auto sixteenth = findTrigger (slice.context, sixteenthTrigger);
+    if (scale == scales::off || heldFrequency < 0.0f)
+        heldFrequency = frequencyAt (0);
+    if (scale == scales::off || sixteenth < 0)
+        return { &heldFrequency };
+
+    const auto change = frequencies.begin() + sixteenth;
+    std::fill (frequencies.begin(), change, heldFrequency);
+    heldFrequency = frequencyAt (sixteenth);
+    std::fill (change, frequencies.end(), heldFrequency);
+    return { frequencies.data(), true };
 }

@@ -4,6 +4,8 @@
 #include "classic/QUVEX_for_quvex.h"
 #include "classic/SliceMix.h"
 
+#include <span>
+
 /** Turns the sound into a tone: at each trigger it cuts a loop from what it heard last, one period of a note long, and
     repeats it at that note. Owned by its slot. Audio thread. */
 class Vantor_FX_Quvex final : public EffectModule
@@ -16,13 +18,13 @@ public:
     bool isActive() const override { return fade.isAudible(); }
 
 private:
-    double chooseFrequency (const EffectSlice&, int triggerSample) noexcept;
+    /** The note's frequency in hertz throughout the slice. */
+    CurveView followPitch (const EffectSlice&, std::span<float, sliceSamples> frequencies) noexcept;
 
     OnOffFade fade;
     SliceCopy input;
     NoiseBlend noiseBlend;
     QUVEX_for_quvex store;
-    double heldFrequency = -1.0; // Hz, below 0: none yet
-    bool pitchIsLate = false;    // the next slice begins with the note
+    float heldFrequency = -1.0f; // Hz, below 0: none yet
     bool isFirstSlice = true;
 };

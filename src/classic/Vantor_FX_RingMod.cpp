@@ -57,8 +57,9 @@ void Vantor_FX_RingMod::process (EffectSlice& slice)
     if (noteModes::isLoop (mode.value()))
     {
         glideTo (noteAt (slice, mode.value(), 0, count), slice, count);
+        const auto steady = static_cast<float> (frequency);
         store.process (slice.audio, count, findTrigger (slice.context, loopTrigger), curves[quvex].first(),
-                       { frequency, ratiosAt (slice, count) });
+                       { { &steady }, ratiosAt (slice, count) });
     }
     else if (noteModes::isOscillator (mode.value()))
     {

@@ -89,13 +89,13 @@ public:
                     triggers.words[SliceContext::Triggers::summaryIndex] |= bits;
                 }
 
-            std::vector<std::array<float, sliceSamples>> moved (values.size());
+            std::vector<std::array<float, sliceSamples + 1>> moved (values.size());
             for (std::size_t p = 0; p < values.size(); ++p)
             {
                 curves[p] = { &values[p] };
                 if (const auto curve = moving.find (p); curve != moving.end())
                 {
-                    for (int i = 0; i < context.count; ++i)
+                    for (int i = 0; i <= context.count; ++i)
                         moved[p][static_cast<std::size_t> (i)] = curve->second (start + i);
                     curves[p] = { moved[p].data(), true };
                 }

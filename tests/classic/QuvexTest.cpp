@@ -114,6 +114,7 @@ TEST (Quvex, NormalisesEachLoopByItsOwnPeak)
     EXPECT_LE (quiet.peak(), 1.0001f);
     EXPECT_LE (quvex.run (Sound (8192, noise)).peak(), 1.0001f);
 }
+
 TEST (Quvex, LoopsPartOfAWaveWithoutDirectCurrent)
 {
     auto quvex = makeLooper();
@@ -141,22 +142,34 @@ TEST (Quvex, RefreshesItsLoopWithoutSteps)
 
 TEST (Quvex, LoopsTheSameInSlicesOfAnyLength)
 {
-    const auto play = [] (int slice)
+    struct Case
     {
-        auto quvex = makeLooper();
-        quvex["Scale"] = 1.0f;
-        quvex.move ("Pitch", [] (int i) { return i < 9000 ? 0.5f : 0.55f + static_cast<float> (i - 9000) * 1e-4f; });
-        for (const auto sample : { 5000, 9000 })
-            quvex.trigger (sample, gridTrigger | sixteenthTrigger);
-        return quvex.run (Sound (12000, noise), slice).left;
+        const char* name;
+        float scale, fresh;
     };
-
-    const auto whole = play (sliceSamples);
-    for (const auto slice : { 7, 32, 37 })
+    for (const auto& [name, scale, fresh] :
+         { Case{ "gliding", 0.0f, 0.0f }, { "in a scale", 1.0f, 0.0f }, { "taking in fresh sound", 0.0f, 1.0f } })
     {
-        const auto pieces = play (slice);
-        for (std::size_t i = 0; i < whole.size(); ++i)
-            ASSERT_NEAR (pieces[i], whole[i], 0.01f) << slice << ": " << i;
+        const auto play = [&] (int slice)
+        {
+            auto quvex = makeLooper();
+            quvex["Scale"] = scale;
+            quvex["Quvex"] = fresh;
+            quvex.move ("Pitch",
+                        [] (int i) { return i < 9000 ? 0.5f : 0.55f + static_cast<float> (i - 9000) * 1e-4f; });
+            quvex.trigger (5000, gridTrigger | sixteenthTrigger);
+            quvex.trigger (9000, gridTrigger | sixteenthTrigger);
+            quvex.trigger (10000, sixteenthTrigger);
+            return quvex.run (Sound (12000, noise), slice).left;
+        };
+
+        const auto whole = play (sliceSamples);
+        for (const auto slice : { 1, 7, 32, 37 })
+        {
+            const auto pieces = play (slice);
+            for (std::size_t i = 0; i < whole.size(); ++i)
+                ASSERT_NEAR (pieces[i], whole[i], 1e-5f) << name << ", " << slice << ": " << i;
+        }
     }
 }
 } // namespace
