@@ -6,10 +6,10 @@
 
 double noteFrequency (double note) noexcept
 {
-    const auto whole = std::floor (note);
-    const auto fraction = note - whole;
-    const auto at = [] (double n) { return NOTE_TO_FREQ[static_cast<std::size_t> (std::clamp (n, 0.0, 127.0))]; };
-    return (1.0 - fraction) * at (whole) + fraction * at (whole + 1.0);
+    const auto inside = std::clamp (note, 0.0, 127.0);
+    const auto below = std::min (static_cast<std::size_t> (inside), NOTE_TO_FREQ.size() - 2);
+    return NOTE_TO_FREQ[below]
+           + (inside - static_cast<double> (below)) * (NOTE_TO_FREQ[below + 1] - NOTE_TO_FREQ[below]);
 }
 
 double speedRatio (float control) noexcept
