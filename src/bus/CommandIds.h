@@ -14,12 +14,11 @@ enum Id : int
 
     // Engine to editor: window, browser and meters.
     viewProportion = 507,     // named
-    factoryInstalled = 508,   // the preset files changed: read them again; i5 how many could not be written
-    presetSaved = 509,        // text: the display name of the saved preset
-    presetPathSaved = 510,    // text: its path, for the preset cache
+    factoryInstalled = 508,   // named
+    presetSaved = 509,        // named
     inputLevel = 511,         // named
     outputLevel = 512,        // named
-    presetIsOn = 513,         // text: its name; i5 edited; i6 favourite; i7 the last choice that the engine heard of
+    presetIsOn = 513,         // named
     elementList = 514,        // named
     elementValue = 516,       // named
     elementVisible = 517,     // named
@@ -28,12 +27,11 @@ enum Id : int
     elementLabel = 527,       // named
     undoState = 528,          // named
     elementsHideOrShow = 529, // look again which elements are visible
-    presetLoadFailed = 531,   // and up to 541: the number shown to the user is id - 530
-    presetLoadFailedLast = 541,
-    presetSaveFailed = 542, // text: its path; empty: it has no file, and is to be saved before the next one loads
-    presetState = 544,      // text: the preset's name; i5 edited, i6 help and i7 settings shown, i8 favourite; f1 meter
-                            // mode; f2 lock mode + 1; f3 1 while MIDI learn is on
-    scaleNotice = 545,      // named
+    presetLoadFailed = 531,   // named
+    presetSaveFailed = 542,   // named
+    presetHasNoFile = 543,    // and must be saved by hand before the next one loads
+    browserState = 544,       // named
+    scaleNotice = 545,        // named
 
     // Engine to editor: the shape-generator editor.
     openNode = 546,          // named
@@ -42,31 +40,30 @@ enum Id : int
     morphValues = 557,       // named
     gridChoice = 559,        // named
     gridNotice = 563,        // named
-    midiMap = 564,           // object: a new MIDI map; i5 1 learning; i6, i7 its options
+    midiMap = 564,           // named
     midiActivity = 565,      // notes or controllers came in
     curveRange = 567,        // named
     nodeValues = 575,        // named
     infoLabel = 577,         // named
     closeNodeEditor = 578,   // node -1
     preferenceChanged = 579, // i5 preference; i6 its value, 0 or 1
-    packImported = 580,      // object presetPacks::Import: what came of importPack
+    packImported = 580,      // named
 
     // Editor to engine: nodes, preferences and presets.
-    openNodeEditor = 1002,   // named
-    setPreference = 1005,    // i5 preference; i6 1 on; text: for preference::exportFolder its folder
-    requestNode = 1006,      // named
-    leaveNodeEditor = 1007,  // named
-    queuePresetLoad = 1010,  // text: path; i6 1: save the edited one first; i7 number of the choice
-    loadPreset = 1011,       // text: path; object: prefix; lock rule 0
-    loadPresetLocked = 1012, // text: path; object: prefix; lock rule 1
-    setAutoSave = 1015,      // i5 1 on: an edited preset is saved before notes replace it
-    savePreset = 1017,       // text: path; i5 1 the user's; i6 1 favourite; i7 1 a copy for elsewhere
-    presetList = 1025,       // object: the browser's list, kept for the next editor
-    setPresetName = 1036,    // text: where the current preset lies now, or its name when its file is gone
-    setPresetEdited = 1040,  // i5 1 edited
-    setFavourite = 1041,     // i5 1 favourite
+    openNodeEditor = 1002,     // named
+    setPreference = 1005,      // i5 preference; i6 1 on; text: for preference::exportFolder its folder
+    requestNode = 1006,        // named
+    leaveNodeEditor = 1007,    // named
+    queuePreset = 1010,        // named
+    loadPresetPart = 1011,     // named
+    setAutoSaveSession = 1015, // named
+    savePreset = 1017,         // named
+    keepPresetList = 1025,     // named
+    presetFileMoved = 1036,    // named
+    setPresetEdited = 1040,    // named
+    setFavourite = 1041,       // named
     randomiseParameters = 1042,
-    setLockMode = 1043, // i5: -1 none, 0 to 2 lock groups, 3 the user's
+    setLockMode = 1043, // named
 
     // Editor to engine: shape lists from the main view's morph menus.
     insertShape = 1018,   // named
@@ -78,11 +75,11 @@ enum Id : int
     curveTemplate = 1024, // named
 
     // Editor to engine: MIDI map and what the window remembers.
-    midiLearn = 1026,       // i5 1 on; i6 1 send the map again
-    editMidiMapping = 1027, // i2 level; i4 index; i5 entry; i6 1 delete; i7 1 arm
+    setMidiLearn = 1026,    // named
+    editMidiBinding = 1027, // named
     clearMidiMappings = 1028,
-    keepMidiLearn = 1029, // i5 1 on
-    midiOption = 1031,    // i5
+    keepMidiBindings = 1029,  // named
+    forgetLearnedMidi = 1031, // the user doesn't want to keep it
     refreshMidiDefault = 1032,
     configureVisualiser = 1033, // named
     setHelpShown = 1037,        // i5 1 shown
@@ -124,7 +121,7 @@ enum Id : int
     undoParameter = 1068,
     redoParameter = 1069,
     installFactory = 1087,
-    importPack = 581, // text: path of a pack
+    importPack = 581, // named
     requestElements = 1088,
     resetChainStates = 1093,
     refreshActiveSlots = 1094,

@@ -28,6 +28,14 @@ concept NamedMessage = requires
 template <typename T>
 concept SmallMessage = NamedMessage<T> && std::is_trivially_copyable_v<T> && sizeof (T) <= COMMAND_POST::room;
 
+/** A message of one value. */
+template <int Id, typename T>
+struct ValueMessage
+{
+    static constexpr int id = Id;
+    T value{};
+};
+
 template <NamedMessage T>
 COMMAND_POST named (T content)
 {

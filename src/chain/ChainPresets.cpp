@@ -87,7 +87,7 @@ bool Engine_FX_Chain::Load_QOLT_Preset (const presetFile::Document& document, bo
     const auto* data = presetFile::presetData (document.root.get());
     if (data == nullptr)
     {
-        post ({ .id = document.error });
+        post (named (presetMessage::PresetLoadFailed{ document.error }));
         return false;
     }
     HOST_PARAM_init_all_values_before_preset_Load (initialLoad);

@@ -97,19 +97,10 @@ void Engine_FX_Chain::learnMidi (const ChainSlice& slice)
                         if (control.controller == 0 || (control.controller >= 120 && control.controller < 128))
                             return true;
 
-                        const auto armed = std::exchange (midi.learn_host_param, -1);
-                        auto* node =
-                            midi.learn_level >= 0 ? get_SG (0, midi.learn_level, 0, midi.learn_index) : nullptr;
-                        midi.learn_level = midi.learn_index = midi.learn_value = -1;
-                        midi.learn_flag = true;
-
-                        if (armed >= 0 && static_cast<size_t> (armed) < host_params.size() && node != nullptr)
-                        {
-                            node->SG_PROPS.SG_MIDIMAP_CH = control.channel;
-                            node->SG_PROPS.SG_MIDIMAP_CC = control.controller;
-                        }
-
                         // Allowed here: the user is turning a knob for the first time.
+                        const auto armed = static_cast<size_t> (std::exchange (midi.learn_host_param, -1));
+                        setMidiBinding (*host_params[armed], control.channel, control.controller);
+                        midi.has_learned = true;
                         MIDIMAP_CURRENT_VECTOR_RESET();
                         midi.map_changed = true;
                         return false;

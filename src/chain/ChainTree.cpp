@@ -450,16 +450,8 @@ void Engine_FX_Chain::relinkHostParameters()
                                          });
 
         param.master_index = found != master_sg_list.end() ? static_cast<int> (found - master_sg_list.begin()) : -1;
-        if (param.master_index < 0)
-            continue;
-
-        auto& props = (*found)->SG_PROPS;
-        props.hostParamIndex = static_cast<int> (i);
-        if (midi.learn_host_param == static_cast<int> (i))
-        {
-            midi.learn_level = props.ID_LV;
-            midi.learn_index = props.ID_SG;
-        }
+        if (param.master_index >= 0)
+            (*found)->SG_PROPS.hostParamIndex = static_cast<int> (i);
     }
 }
 

@@ -2,12 +2,13 @@
 
 #include "bus/CommandIds.h"
 #include "bus/POST_COMMAND.h"
-#include "chain/MIDIMAP_Structure.h"
+#include "chain/MidiMessages.h"
 #include "chain/NodeIndex.h"
 #include "chain/OpenNode.h"
 #include "chain/PAXE_HOST_PARAM.h"
 #include "chain/PresetContent.h"
 #include "chain/PresetFile.h"
+#include "chain/PresetMessages.h"
 #include "chain/ViewMessages.h"
 #include "engine/ENGINE_FX.h"
 #include "modulation/SG_Processor.h"
@@ -328,10 +329,8 @@ public:
         bool automatic = false;    // presets without bindings get the user's default ones
         bool keep_learned = false; // presets leave the bindings alone
         int learn_host_param = -1; // armed for learning, -1: none
-        int learn_level = -1, learn_index = -1;
-        bool learn_flag = false;
-        int learn_value = -1;
-        bool seen = false; // notes or controllers came in; the processor tells the window
+        bool has_learned = false;  // something that the user may want to keep
+        bool seen = false;         // notes or controllers came in; the processor tells the window
     } midi;
 
     /** The preset that sounds. File, name and marks change with the sound and nowhere else, so that nothing is ever

@@ -11,19 +11,19 @@ namespace presetFile
 {
 namespace
 {
-// Why a preset can't be loaded: the messages from command::presetLoadFailed on.
+// Why a preset can't be loaded. The user is told the number.
 enum Error : int
 {
-    noEndMark = 532,
-    noBase64 = 533,
-    emptyArchive = 534,
-    noFirstEntry = 535,
-    entryDoesNotOpen = 536,
-    nothingInEntry = 537,
-    noDocument = 538,
-    noPreset = 539,
-    noFile = 540,
-    tooShort = 541,
+    noEndMark = 2,
+    noBase64 = 3,
+    emptyArchive = 4,
+    noFirstEntry = 5,
+    entryDoesNotOpen = 6,
+    nothingInEntry = 7,
+    noDocument = 8,
+    noPreset = 9,
+    noFile = 10,
+    tooShort = 11,
 };
 
 constexpr int shortestText = 10;

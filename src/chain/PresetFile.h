@@ -14,7 +14,7 @@ namespace presetFile
 {
 constexpr size_t largestFile = 32 * 1024 * 1024; // bytes; the largest document, badly packed, has room in it
 
-/** A document that was read and checked, or the message (presetLoadFailed + 1 and up) that says why there is none. */
+/** A document that was read and checked, or the number of the reason why there is none. */
 struct Document
 {
     std::unique_ptr<juce::XmlElement> root; // "PRESET" with a child

@@ -187,7 +187,7 @@ void PAXE_GUI_MAIN::handleCommandMessage (int id)
     {
         case valueEdited:
             browser.setEdited();
-            post ({ .id = command::setPresetEdited, .i5 = 1 });
+            post (named (presetMessage::SetPresetEdited{ true }));
             break;
         case shapeChosen: fadeFrom (1.0f); break;
         case hoverHelp: browser.showHelp (view.hoverHelp(), view.hoverElement()); break;
@@ -197,14 +197,14 @@ void PAXE_GUI_MAIN::handleCommandMessage (int id)
         case componentMessage::toggleAbout: view.toggleAbout(); break;
         case midiLearnOff:
         case midiLearnOn:
-            post ({ .id = command::midiLearn, .i5 = id - midiLearnOff, .i6 = 1 });
+            post (named (midiMessage::SetMidiLearn{ id == midiLearnOn }));
             leaveModes();
             break;
         case helpOff:
         case helpOn:
         case settingsOff:
         case settingsOn:
-            post ({ .id = command::midiLearn, .i6 = 1 });
+            post (named (midiMessage::SetMidiLearn{ false }));
             leaveModes();
             break;
         case lockNone:
@@ -223,13 +223,13 @@ void PAXE_GUI_MAIN::chooseLock (PAXE_OPENGL_FINAL_FX::Lock lock)
         view.endMidiLearn();
     view.setLockMode (lock);
     browser.setLock ((int) lock + 1);
-    post ({ .id = command::setLockMode, .i5 = (int) lock });
-    post ({ .id = command::midiLearn, .i6 = 1 });
+    post (named (presetMessage::SetLockMode{ (int) lock }));
+    post (named (midiMessage::SetMidiLearn{ false }));
 }
 
 void PAXE_GUI_MAIN::leaveModes()
 {
-    post ({ .id = command::setLockMode, .i5 = -1 });
+    post (named (presetMessage::SetLockMode{ -1 }));
     view.setLockMode (PAXE_OPENGL_FINAL_FX::Lock::none);
     browser.setLock (0);
 }

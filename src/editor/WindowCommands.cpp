@@ -48,6 +48,18 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
     if (const auto* state = contentOf<UndoState> (m); state != nullptr && state->element >= 0)
         view.Set_Parameter_from_GUI (state->element, PAXE_OPENGL_FINAL_FX::Change::follow, state->value);
 
+    if (auto* midi = contentOf<midiMessage::MidiMapChanged> (m))
+        view.setMidiMap (midi->isLearning, std::move (midi->map));
+    if (const auto* state = contentOf<presetMessage::BrowserState> (m))
+    {
+        view.setLockMode ((PAXE_OPENGL_FINAL_FX::Lock) state->lockMode);
+        if (! state->learnsMidi)
+            view.endMidiLearn();
+    }
+    if (const auto* failed = contentOf<presetMessage::PresetLoadFailed> (m))
+        dialogs.notice (juce::translate ("Failed to Load..."),
+                        juce::translate ("Could not load Preset...(error ") + juce::String (failed->error) + ")");
+
     switch (m.id)
     {
         case command::presetSaved: refreshPacks(); break;
@@ -64,28 +76,10 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             view.redrawEverything();
             break;
 
-        case command::presetState:
-            view.setLockMode ((PAXE_OPENGL_FINAL_FX::Lock) (juce::jlimit (0, 4, (int) m.f2) - 1));
-            if (m.f3 < 0.5f)
-                view.endMidiLearn();
-            break;
-        case command::midiMap:
-            if (auto* map = payloadValue<MidiMap> (m.object))
-                view.setMidiMap (m.i5 == 1, std::move (*map));
-            else
-                view.setMidiMap (m.i5 == 1, {});
-            break;
         case command::preferenceChanged:
             if (m.i5 >= 0 && m.i5 < 24)
                 setPreference (m.i5, m.i6 == 1, true);
             break;
-
-        default:
-            if (m.id < command::presetLoadFailed || m.id > command::presetLoadFailedLast)
-                break;
-            dialogs.notice (juce::translate ("Failed to Load..."),
-                            juce::translate ("Could not load Preset...(error ")
-                                + juce::String (m.id - command::presetLoadFailed + 1) + ")");
-            break;
+        default: break;
     }
 }

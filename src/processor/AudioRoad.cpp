@@ -403,14 +403,12 @@ void PAXEAudioProcessor::forgetHistory()
     post (named (viewMessage::UndoState{}));
 }
 
-void PAXEAudioProcessor::postPreset()
+presetMessage::ShownPreset PAXEAudioProcessor::shownPreset() const
 {
-    post ({ .id = command::presetIsOn,
-            .i5 = chain.preset.star,
-            .i6 = chain.preset.favourite,
-            .i7 = windowsChoice,
-            .text = chain.preset.name });
+    return { chain.preset.name, chain.preset.star, chain.preset.favourite };
 }
+
+void PAXEAudioProcessor::postPreset() { post (named (presetMessage::PresetIsOn{ shownPreset(), windowsChoice })); }
 
 void PAXEAudioProcessor::presetIsEdited()
 {
@@ -420,22 +418,16 @@ void PAXEAudioProcessor::presetIsEdited()
 
 void PAXEAudioProcessor::postMidiMap()
 {
-    post ({ .id = command::midiMap,
-            .i5 = midiLearn,
-            .i6 = chain.midi.keep_learned,
-            .i7 = chain.midi.learn_flag && chain.midi.learn_value != 0,
-            .object = makePayload (chain.MIDIMAP_create_vector()) });
+    post (named (midiMessage::MidiMapChanged{ chain.MIDIMAP_create_vector(), midiLearn, chain.midi.keep_learned,
+                                              chain.midi.has_learned }));
 }
 
-void PAXEAudioProcessor::postPresetState()
+void PAXEAudioProcessor::postBrowserState()
 {
-    post ({ .id = command::presetState,
-            .f1 = static_cast<float> (browser.meterMode),
-            .f2 = static_cast<float> (chain.preset.lock_mode + 1),
-            .f3 = midiLearn ? 1.0f : 0.0f,
-            .i5 = chain.preset.star,
-            .i6 = browser.helpShown,
-            .i7 = browser.settingsShown,
-            .i8 = chain.preset.favourite,
-            .text = chain.preset.name });
+    post (named (presetMessage::BrowserState{ .preset = shownPreset(),
+                                              .showsHelp = browser.helpShown,
+                                              .showsSettings = browser.settingsShown,
+                                              .meterMode = browser.meterMode,
+                                              .lockMode = chain.preset.lock_mode,
+                                              .learnsMidi = midiLearn }));
 }

@@ -22,6 +22,7 @@ EditorLink::~EditorLink()
     {
         const juce::ScopedLock lock (processor.getCallbackLock());
         processor.COMMAND_RING_Main_POST_Routine_ENGINE(); // the plug-in may be removed before another block
+        processor.browser.savesEdits = false;
     }
     processor.editorOpen.store (false, std::memory_order_release);
 }

@@ -44,7 +44,7 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
         chain.GUI_Update_ALL_Editor();
     }
     if (std::exchange (presetChanged, false) && editorOpen.load (std::memory_order_acquire))
-        postPresetState();
+        postBrowserState();
 
     // What has been read goes home: here it is filled again, and what is too much the window frees.
     chain.takeBack (incoming);

@@ -58,7 +58,6 @@ void PAXEAudioProcessor::greetEditor()
 {
     const juce::ScopedLock lock (getCallbackLock());
     resendNodes();
-    browser.savesEdits = false;
     windowsChoice = 0; // a new window counts afresh
     presetChanged = true;
     chain.resend_MASTER_QOLT_LOCK_WH_INFO (true);

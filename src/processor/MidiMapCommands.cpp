@@ -1,42 +1,39 @@
+#include "chain/MidiMessages.h"
 #include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
+
+using namespace midiMessage;
 
 namespace
 {
 void disarm (Engine_FX_Chain& chain)
 {
-    chain.midi.learn_host_param = chain.midi.learn_level = chain.midi.learn_index = -1;
+    chain.midi.learn_host_param = -1;
     chain.MIDIMAP_CURRENT_VECTOR_RESET();
 }
 
-void switchLearning (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void switchLearning (PAXEAudioProcessor& processor, SetMidiLearn& m)
 {
-    processor.midiLearn = message.i5 == 1;
+    processor.midiLearn = m.value;
     if (! processor.midiLearn)
         disarm (processor.chain);
-    if (message.i6 == 1)
-        processor.postMidiMap();
+    processor.postMidiMap();
 }
 
-void editMapping (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void editBinding (PAXEAudioProcessor& processor, EditMidiBinding& m)
 {
     auto& chain = processor.chain;
-    const auto remove = message.i6 == 1, arm = message.i7 == 1;
-    if (! remove && ! arm)
-        disarm (chain);
-    else if (! juce::isPositiveAndBelow (message.i5, static_cast<int> (chain.host_params.size())))
+    if (! juce::isPositiveAndBelow (m.hostParam, static_cast<int> (chain.host_params.size())))
         return;
-    else if (remove)
+    switch (m.how)
     {
-        chain.setMidiBinding (*chain.host_params[static_cast<size_t> (message.i5)], 0, 0);
-        chain.MIDIMAP_CURRENT_VECTOR_RESET();
-        processor.markProjectChanged();
-    }
-    else
-    {
-        chain.midi.learn_host_param = message.i5;
-        chain.midi.learn_level = message.i2;
-        chain.midi.learn_index = message.i4;
+        case EditMidiBinding::How::learn: chain.midi.learn_host_param = m.hostParam; break;
+        case EditMidiBinding::How::leave: disarm (chain); break;
+        case EditMidiBinding::How::remove:
+            chain.setMidiBinding (*chain.host_params[static_cast<size_t> (m.hostParam)], 0, 0);
+            chain.MIDIMAP_CURRENT_VECTOR_RESET();
+            processor.markProjectChanged();
+            break;
     }
 }
 
@@ -49,11 +46,12 @@ void clearMappings (PAXEAudioProcessor& processor, COMMAND_POST&)
 }
 
 constexpr EngineCommand table[]{
-    { command::midiLearn, switchLearning },
-    { command::editMidiMapping, editMapping },
+    commandRow<SetMidiLearn, switchLearning>(),
+    commandRow<EditMidiBinding, editBinding>(),
     { command::clearMidiMappings, clearMappings },
-    { command::keepMidiLearn, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.midi.keep_learned = m.i5 == 1; } },
-    { command::midiOption, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.midi.learn_value = m.i5; } },
+    commandRow<KeepMidiBindings,
+               [] (PAXEAudioProcessor& p, KeepMidiBindings& m) { p.chain.midi.keep_learned = m.value; }>(),
+    { command::forgetLearnedMidi, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.midi.has_learned = false; } },
     { command::refreshMidiDefault, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.saveMidiDefault(); } },
 };
 } // namespace

@@ -156,7 +156,7 @@ void PAXEAudioProcessor::installFactoryPresets()
         {
             return [failures = Create_factory_presets_from_bundle (false)] (PAXEAudioProcessor& p)
             {
-                p.post ({ .id = command::factoryInstalled, .i5 = failures });
+                p.post (named (presetMessage::FactoryInstalled{ failures }));
                 p.refreshMidiPresets();
             };
         });

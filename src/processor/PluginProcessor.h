@@ -2,7 +2,7 @@
 
 #include "bus/CommandRing.h"
 #include "chain/ENGINE_FX_CHAIN.h"
-#include "chain/PresetCacheManager.h"
+#include "chain/PresetMessages.h"
 #include "modulation/ChangesManager.h"
 #include "processor/EngineClock.h"
 #include "processor/FileWorker.h"
@@ -167,7 +167,7 @@ public:
         bool helpShown = false;
         bool settingsShown = false;
         int meterMode = 0;
-        bool savesEdits = false; // an auto-save session is on
+        bool savesEdits = false; // in an auto-save session, which ends with the window
         PresetInfos presets;
     } browser;
 
@@ -189,7 +189,8 @@ private:
     void loadQueuedPreset();
     void closeSeam (StereoSpan, int length);
     void settle();
-    void postPresetState();
+    void postBrowserState();
+    presetMessage::ShownPreset shownPreset() const;
     void Update_Knobs_in_SG_CHAIN();
     void feedNode (SG&);
     void COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();

@@ -1,17 +1,17 @@
-#include "chain/PresetPacks.h"
+#include "chain/PresetMessages.h"
 #include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
+
+using namespace presetMessage;
 
 namespace
 {
 /** Without a fade: the preset leaves the controls of one lock set alone. What comes of it is still the present preset,
     but an edited one. */
-void loadPart (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void loadPart (PAXEAudioProcessor& processor, LoadPresetPart& m)
 {
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
     processor.files.run (
-        [file = juce::File (message.text), lockMode = message.id == command::loadPreset ? 0 : 1]
+        [file = m.file, lockMode = m.lockMode]
         {
             return [part = Engine_FX_Chain::readPreset (file), lockMode] (PAXEAudioProcessor& p) mutable
             {
@@ -38,9 +38,10 @@ enum class Copy
 };
 
 /** The content is taken now; what follows may take a disk's time. */
-void save (PAXEAudioProcessor& processor, const juce::File& file, const juce::String& rank, Copy copy)
+void save (PAXEAudioProcessor& processor, const juce::File& file, bool isFavourite, Copy copy)
 {
-    const PresetTag tag{ presetFile::nameOf (file, processor.presetsFolder), rank };
+    const PresetTag tag{ presetFile::nameOf (file, processor.presetsFolder),
+                         PresetTag::rankWith ("A", true, isFavourite) };
     if (copy == Copy::current)
     {
         processor.chain.preset.file = file;
@@ -65,57 +66,47 @@ void save (PAXEAudioProcessor& processor, const juce::File& file, const juce::St
                         p.chain.preset.star = true;
                         p.postPreset();
                     }
-                    p.post ({ .id = command::presetSaveFailed, .text = file.getFullPathName() });
+                    p.post (named (PresetSaveFailed{ file }));
                 }
                 else if (copy == Copy::current)
-                {
-                    p.post ({ .id = command::presetSaved, .text = tag.name });
-                    p.post ({ .id = command::presetPathSaved, .text = file.getFullPathName() });
-                }
+                    p.post (named (PresetSaved{ file }));
                 p.refreshMidiPresets();
             };
         });
 }
 
-void savePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void savePreset (PAXEAudioProcessor& processor, SavePreset& m)
 {
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
-    const juce::File file (message.text.endsWithIgnoreCase (".txt") ? message.text : message.text + ".txt");
-    save (processor, file, PresetTag::rankWith ("A", message.i5 == 1, message.i6 == 1),
-          message.i7 == 1 ? Copy::elsewhere : Copy::current);
+    save (processor, m.file, m.isFavourite, m.isCopy ? Copy::elsewhere : Copy::current);
 }
 
-void queuePreset (PAXEAudioProcessor& processor, COMMAND_POST& message)
+/** In an auto-save session the present preset is saved before another one replaces it. */
+bool isToBeSaved (const PAXEAudioProcessor& processor)
 {
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
-    processor.windowsChoice = message.i7;
     const auto& current = processor.chain.preset;
     const auto isInit = current.name.equalsIgnoreCase ("INIT"); // each new instance starts with it
-    if (message.i6 == 1 && current.star && ! isInit)
-    {
-        if (current.file == juce::File())
-        {
-            processor.cancelQueuedPreset();
-            processor.postPreset();
-            return processor.post ({ .id = command::presetSaveFailed });
-        }
-        save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
-    }
-    processor.queuePreset (juce::File (message.text));
+    return processor.browser.savesEdits && current.star && ! isInit;
 }
 
-/** A path: the preset's file lies there now. Anything else is the name of a sound without a file. */
-void setPresetName (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void queuePreset (PAXEAudioProcessor& processor, QueuePreset& m)
+{
+    processor.windowsChoice = m.choice;
+    if (isToBeSaved (processor) && ! saveBeforeTheNextPreset (processor))
+    {
+        processor.cancelQueuedPreset();
+        processor.postPreset();
+        return processor.post ({ .id = command::presetHasNoFile });
+    }
+    processor.queuePreset (m.file);
+}
+
+void followFile (PAXEAudioProcessor& processor, PresetFileMoved& m)
 {
     auto& preset = processor.chain.preset;
-    const auto isPath = juce::File::isAbsolutePath (message.text);
-    preset.name = isPath ? presetFile::nameOf (juce::File (message.text), processor.presetsFolder) : message.text;
-    if (! isPath)
-        preset.file = juce::File();
-    else if (preset.file != juce::File()) // a project's sound stays without one
-        preset.file = juce::File (message.text);
+    if (m.file != juce::File())
+        preset.name = presetFile::nameOf (m.file, processor.presetsFolder);
+    if (preset.file != juce::File()) // a project's sound stays without one
+        preset.file = m.file;
 }
 
 void unpack (PAXEAudioProcessor& processor, std::shared_ptr<presetPacks::Unpacking> pack)
@@ -127,58 +118,54 @@ void unpack (PAXEAudioProcessor& processor, std::shared_ptr<presetPacks::Unpacki
             {
                 if (goesOn)
                     return unpack (p, pack);
-                p.post ({ .id = command::packImported, .object = makePayload (pack->result) });
+                p.post (named (PackImported{ pack->result }));
                 p.refreshMidiPresets();
             };
         });
 }
 
-void importPack (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void importPack (PAXEAudioProcessor& processor, ImportPack& m)
 {
-    if (! juce::File::isAbsolutePath (message.text))
-        return;
     processor.files.run (
-        [file = juce::File (message.text)] {
+        [file = m.file] {
             return [pack = std::make_shared<presetPacks::Unpacking> (file)] (PAXEAudioProcessor& p)
             { unpack (p, pack); };
         });
 }
 
-void keepPresetList (PAXEAudioProcessor& processor, COMMAND_POST& message)
+void keepPresetList (PAXEAudioProcessor& processor, KeepPresetList& m)
 {
-    if (auto* list = payloadValue<PresetInfos> (message.object); list != nullptr && ! list->empty())
-        processor.browser.presets.swap (*list);
+    processor.browser.presets.swap (m.presets);
     processor.refreshMidiPresets();
 }
 
 constexpr EngineCommand table[]{
-    { command::queuePresetLoad, queuePreset },
-    { command::loadPreset, loadPart },
-    { command::loadPresetLocked, loadPart },
-    { command::savePreset, savePreset },
-    { command::presetList, keepPresetList },
-    { command::setPresetName, setPresetName },
+    commandRow<QueuePreset, queuePreset>(),
+    commandRow<LoadPresetPart, loadPart>(),
+    commandRow<SavePreset, savePreset>(),
+    commandRow<KeepPresetList, keepPresetList>(),
+    commandRow<PresetFileMoved, followFile>(),
     { command::setHelpShown, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.helpShown = m.i5 == 1; } },
     { command::setSettingsShown, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.settingsShown = m.i5 == 1; } },
     { command::setMeterMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.meterMode = m.i5; } },
-    { command::setPresetEdited, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.star = m.i5 == 1; } },
-    { command::setFavourite, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.favourite = m.i5 == 1; } },
+    commandRow<SetPresetEdited, [] (PAXEAudioProcessor& p, SetPresetEdited& m) { p.chain.preset.star = m.value; }>(),
+    commandRow<SetFavourite, [] (PAXEAudioProcessor& p, SetFavourite& m) { p.chain.preset.favourite = m.value; }>(),
+    commandRow<SetAutoSaveSession,
+               [] (PAXEAudioProcessor& p, SetAutoSaveSession& m) { p.browser.savesEdits = m.value; }>(),
+    commandRow<SetLockMode, [] (PAXEAudioProcessor& p, SetLockMode& m) { p.chain.preset.lock_mode = m.value; }>(),
     { command::randomiseParameters,
       [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.set_PRESET_direct_parameter_random(); } },
     { command::installFactory, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.installFactoryPresets(); } },
-    { command::importPack, importPack },
-    { command::setAutoSave, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.browser.savesEdits = m.i5 == 1; } },
-    { command::setLockMode, [] (PAXEAudioProcessor& p, COMMAND_POST& m) { p.chain.preset.lock_mode = m.i5; } },
+    commandRow<ImportPack, importPack>(),
 };
 } // namespace
 
 bool saveBeforeTheNextPreset (PAXEAudioProcessor& processor)
 {
     const auto& current = processor.chain.preset;
-    if (! processor.browser.savesEdits || ! current.star || current.file == juce::File()
-        || current.name.equalsIgnoreCase ("INIT"))
+    if (! isToBeSaved (processor) || current.file == juce::File())
         return false;
-    save (processor, juce::File (current.file), PresetTag::rankWith ("A", true, current.favourite), Copy::current);
+    save (processor, juce::File (current.file), current.favourite, Copy::current);
     return true;
 }
 

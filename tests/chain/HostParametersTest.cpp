@@ -147,8 +147,6 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
     {
         const auto& id = control ("Dirt")->SG_PROPS;
         chain.midi.learn_host_param = chain.getMasterCopy (0, id.ID_LV, 0, id.ID_SG)->SG_PROPS.hostParamIndex;
-        chain.midi.learn_level = id.ID_LV;
-        chain.midi.learn_index = id.ID_SG;
         send (M::allNotesOff (3)); // as hosts do when the song stops
         EXPECT_NE (chain.midi.learn_host_param, -1);
         send (each.learnt);

@@ -137,22 +137,22 @@ TEST_F (PresetFiles, BrokenFilesSayWhatIsWrong)
         int error;
     };
     const Case cases[] = {
-        { "no end mark", good.upToLastOccurrenceOf (":END", false, false), 532 },
-        { "a letter that is none of Base64", good.replaceSection (40, 1, "!"), 533 },
-        { "cut in the middle of a group", device + "_PRESET:AAAAA:ENDa(A00)", 533 },
-        { "no archive", device + "_PRESET:AAAA:ENDa(A00)", 534 },
-        { "nothing between the marks", device + "_PRESET::ENDa(A00)", 534 },
-        { "an empty entry", fileAround (nullptr, 0), 537 },
-        { "an entry of 17 MB", fileAround (huge.getData(), huge.getSize()), 537 },
-        { "no binary XML", fileAround ("PRESET, but no document", 23), 538 },
-        { "no XML", fileAround ("PRESET"), 538 },
-        { "nested without an end", fileAround (nested), 538 },
-        { "entities of its own", fileAround (bomb), 538 },
+        { "no end mark", good.upToLastOccurrenceOf (":END", false, false), 2 },
+        { "a letter that is none of Base64", good.replaceSection (40, 1, "!"), 3 },
+        { "cut in the middle of a group", device + "_PRESET:AAAAA:ENDa(A00)", 3 },
+        { "no archive", device + "_PRESET:AAAA:ENDa(A00)", 4 },
+        { "nothing between the marks", device + "_PRESET::ENDa(A00)", 4 },
+        { "an empty entry", fileAround (nullptr, 0), 7 },
+        { "an entry of 17 MB", fileAround (huge.getData(), huge.getSize()), 7 },
+        { "no binary XML", fileAround ("PRESET, but no document", 23), 8 },
+        { "no XML", fileAround ("PRESET"), 8 },
+        { "nested without an end", fileAround (nested), 8 },
+        { "entities of its own", fileAround (bomb), 8 },
         { "a shape of 45,000 steps",
-          fileAround ("<PRESET><a>" + juce::String::repeatedString ("<S a=\"1\"/>", 45'000) + "</a></PRESET>"), 538 },
-        { "another document", fileAround ("<DFX><a/></DFX>"), 539 },
-        { "a document without a child", fileAround ("<PRESET/>"), 539 },
-        { "nine characters", "123456789", 541 },
+          fileAround ("<PRESET><a>" + juce::String::repeatedString ("<S a=\"1\"/>", 45'000) + "</a></PRESET>"), 8 },
+        { "another document", fileAround ("<DFX><a/></DFX>"), 9 },
+        { "a document without a child", fileAround ("<PRESET/>"), 9 },
+        { "nine characters", "123456789", 11 },
     };
     for (const auto& [what, text, error] : cases)
     {
@@ -161,8 +161,8 @@ TEST_F (PresetFiles, BrokenFilesSayWhatIsWrong)
         EXPECT_EQ (read.error, error);
         EXPECT_EQ (read.root, nullptr);
     }
-    EXPECT_EQ (presetFile::read (folder()).error, 540);
-    EXPECT_EQ (presetFile::read (folder().getChildFile ("nothing.txt")).error, 540);
+    EXPECT_EQ (presetFile::read (folder()).error, 10);
+    EXPECT_EQ (presetFile::read (folder().getChildFile ("nothing.txt")).error, 10);
     EXPECT_EQ (presetFile::parse (fileAround ("<preset><a b='1' c=\"<\"/></preset>")).error, 0);
 }
 

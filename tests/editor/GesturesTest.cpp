@@ -296,11 +296,15 @@ TEST_F (Gestures, MidiLearnArmsOneControlAndShiftClearsIt)
     click (onKnob);
     click (onKnob);
     click (onKnob, Modifier::leftButtonModifier | Modifier::shiftModifier);
-    const auto edits = sent (command::editMidiMapping);
+    using midiMessage::EditMidiBinding;
+    const auto edits = sent (EditMidiBinding::id);
     ASSERT_EQ (edits.size(), 3u);
-    EXPECT_EQ (edits[0]->i5, knob);
-    EXPECT_EQ (edits[0]->i7, 1);
-    EXPECT_EQ (edits[1]->i7, 0);
-    EXPECT_EQ (edits[2]->i6, 1);
+    int i = 0;
+    for (const auto how : { EditMidiBinding::How::learn, EditMidiBinding::How::leave, EditMidiBinding::How::remove })
+    {
+        const auto* edit = contentOf<EditMidiBinding> (*edits[(size_t) i++]);
+        EXPECT_EQ (edit->hostParam, knob);
+        EXPECT_EQ (edit->how, how);
+    }
     EXPECT_EQ (parameters.gestures, 0);
 }

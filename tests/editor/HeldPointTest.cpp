@@ -167,7 +167,7 @@ TEST_F (HeldPoint, NothingOfTheOldSoundGetsIntoTheNewOne)
 {
     const juce::TemporaryFile file (".txt");
     const auto ofPreset = makeSound (0.125f, 0.875f);
-    editor->getMainWindow().post ({ .id = command::savePreset, .i7 = 1, .text = file.getFile().getFullPathName() });
+    editor->getMainWindow().post (named (presetMessage::SavePreset{ .file = file.getFile(), .isCopy = true }));
     play (2);
     processor.files.finishAll();
     const auto ofProject = makeSound (0.75f, 0.25f);
@@ -181,41 +181,41 @@ TEST_F (HeldPoint, NothingOfTheOldSoundGetsIntoTheNewOne)
         const char* name;
         std::function<Shapes()> happens; // returns what is to be heard from then on
     };
-    for (const auto& c : { Case{ "a preset",
-                                 [&]
-                                 {
-                                     editor->getMainWindow().post (
-                                         { .id = command::queuePresetLoad, .text = file.getFile().getFullPathName() });
-                                     return ofPreset;
-                                 } },
-                           Case{ "a project",
-                                 [&]
-                                 {
-                                     restore (other);
-                                     return ofProject;
-                                 } },
-                           Case{ "the host's MORPH",
-                                 [&]
-                                 {
-                                     automation = 1.0f;
-                                     EXPECT_TRUE (until ([&] { return ! curve().isHeld(); }));
-                                     return Shapes{ shown()[0], ofOld[1] };
-                                 } },
-                           Case{ "another window", [&]
-                                 {
-                                     const auto last = shown();
-                                     editor.reset();
-                                     open();
-                                     editor->setSize (1000, 470);
-                                     EXPECT_TRUE (until (
-                                         [&]
-                                         {
-                                             frame = find<PAXE_SG_EDITOR_COMMON>();
-                                             return frame != nullptr && frame->getNode().isOpen();
-                                         },
-                                         false));
-                                     return last;
-                                 } } })
+    for (const auto& c :
+         { Case{ "a preset",
+                 [&]
+                 {
+                     editor->getMainWindow().post (named (presetMessage::QueuePreset{ file.getFile() }));
+                     return ofPreset;
+                 } },
+           Case{ "a project",
+                 [&]
+                 {
+                     restore (other);
+                     return ofProject;
+                 } },
+           Case{ "the host's MORPH",
+                 [&]
+                 {
+                     automation = 1.0f;
+                     EXPECT_TRUE (until ([&] { return ! curve().isHeld(); }));
+                     return Shapes{ shown()[0], ofOld[1] };
+                 } },
+           Case{ "another window", [&]
+                 {
+                     const auto last = shown();
+                     editor.reset();
+                     open();
+                     editor->setSize (1000, 470);
+                     EXPECT_TRUE (until (
+                         [&]
+                         {
+                             frame = find<PAXE_SG_EDITOR_COMMON>();
+                             return frame != nullptr && frame->getNode().isOpen();
+                         },
+                         false));
+                     return last;
+                 } } })
     {
         SCOPED_TRACE (c.name);
         restore (old);

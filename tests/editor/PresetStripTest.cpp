@@ -621,13 +621,13 @@ TEST_F (PresetStrip, DrawsItselfInEveryState)
             main.advance (1.0f);
             EXPECT_EQ (editor->createComponentSnapshot (editor->getLocalBounds()).getWidth(), width);
         }
-        COMMAND_POST state{ .id = command::presetState, .f1 = 1, .i5 = 1, .i6 = 1, .i7 = 1, .i8 = 1, .text = "=C3 x" };
+        auto state = named (presetMessage::BrowserState{ { "=C3 x", true, true }, true, true, 1, -1, false });
         strip().execute (state);
         strip().showHelp ("What it does", 3);
         main.advance (1.0f);
         EXPECT_TRUE (strip().getSettingsPage().isVisible());
         (void) editor->createComponentSnapshot (editor->getLocalBounds());
-        COMMAND_POST init{ .id = command::presetState, .text = "INIT" };
+        auto init = named (presetMessage::BrowserState{ .preset = { "INIT" } });
         strip().execute (init);
     }
 

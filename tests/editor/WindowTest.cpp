@@ -22,15 +22,16 @@ struct MainWindow : testing::Test
         EXPECT_FALSE (batch.front()->live);
     }
 
-    /** i5 of everything sent with this id since the last call. */
-    std::vector<int> sent (int id)
+    /** The values that were sent since the last call. */
+    template <NamedMessage T>
+    std::vector<int> sent()
     {
         CommandList posts;
         main.collectPosts (posts);
         std::vector<int> values;
         for (const auto& post : posts)
-            if (post->id == id)
-                values.push_back (post->i5);
+            if (const auto* content = contentOf<T> (*post))
+                values.push_back (content->value);
         return values;
     }
 
@@ -75,18 +76,19 @@ TEST_F (MainWindow, FillsEachSizeOfItsOwnProportion)
 TEST_F (MainWindow, ModesExcludeEachOther)
 {
     using namespace componentMessage;
-    (void) sent (0);
+    using presetMessage::SetLockMode;
+    (void) sent<SetLockMode>();
     for (int id : { lockNone + 1, lockNone + 2, lockNone + 3, (int) lockUser, (int) lockNone })
         main.handleCommandMessage (id);
-    EXPECT_EQ (sent (command::setLockMode), (std::vector{ 0, 1, 2, 3, -1 }));
+    EXPECT_EQ (sent<SetLockMode>(), (std::vector{ 0, 1, 2, 3, -1 }));
 
     for (const auto id : { midiLearnOn, midiLearnOff, helpOn, settingsOn })
     {
         main.handleCommandMessage (id);
-        EXPECT_EQ (sent (command::setLockMode), std::vector{ -1 });
+        EXPECT_EQ (sent<SetLockMode>(), std::vector{ -1 });
     }
     main.handleCommandMessage (midiLearnOn);
-    EXPECT_EQ (sent (command::midiLearn), std::vector{ 1 });
+    EXPECT_EQ (sent<midiMessage::SetMidiLearn>(), std::vector{ 1 });
 }
 
 TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
@@ -103,7 +105,7 @@ TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
     };
     const auto lock = std::ranges::find_if (strip.getChildren(), [] (const auto* part)
                                             { return dynamic_cast<const LockButton*> (part) != nullptr; });
-    receive ({ .id = command::presetState, .i6 = 1, .text = "INIT" });
+    receive (named (presetMessage::BrowserState{ .preset = { "INIT" }, .showsHelp = true }));
     EXPECT_EQ (rightOfBar(), 0);
     strip.showHelp ("What it does", 3);
     EXPECT_EQ (rightOfBar(), (*lock)->getX());
@@ -122,7 +124,7 @@ TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
     // Without a payload, with one of another type, for controls that there are not. Boxes need a display.
     for (int id = command::first; id <= command::preferenceChanged; ++id)
     {
-        if (id >= command::presetLoadFailed && id <= command::presetSaveFailed)
+        if (id >= command::presetLoadFailed && id <= command::presetHasNoFile)
             continue;
         for (const auto element : { 0, 2, 5, 300, -7 })
         {

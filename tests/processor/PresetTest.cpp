@@ -8,6 +8,9 @@
 
 #include <gtest/gtest.h>
 
+using namespace midiMessage;
+using namespace presetMessage;
+
 namespace
 {
 /** An instance on a machine that has the factory presets, and a window. */
@@ -74,14 +77,14 @@ struct Presets : testing::Test
     juce::File save (const juce::String& name)
     {
         const auto file = folder().getChildFile (name + ".txt");
-        command ({ .id = command::savePreset, .i5 = 1, .text = file.getFullPathName() });
+        command (named (SavePreset{ file }));
         return file;
     }
 
     /** Through the fade. */
     void load (const juce::File& file)
     {
-        command ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+        command (named (QueuePreset{ file }));
         play (0.0f, 13000, 512);
         window->link.tick();
     }
@@ -100,9 +103,9 @@ TEST_F (Presets, HostStateCarriesEverything)
     juce::Random random (1);
     for (auto* parameter : instance->processor.getParameters())
         parameter->setValue (random.nextFloat());
-    command ({ .id = command::setPresetName, .text = "X" }); // short names count
-    command ({ .id = command::setPresetEdited, .i5 = 1 });
-    command ({ .id = command::setFavourite, .i5 = 1 });
+    instance->processor.chain.preset.name = "X"; // short names count
+    command (named (SetPresetEdited{ true }));
+    command (named (SetFavourite{ true }));
     instance->processor.editorHeight = 333;
     juce::MemoryBlock state, again;
     instance->processor.getStateInformation (state);
@@ -139,35 +142,35 @@ TEST_F (Presets, ProjectsMissNothingWhenNoSoundPlays)
     EXPECT_EQ (reopened ("Scale"), 1.0f);
 
     instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
-    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    window->post (named (QueuePreset{ file }));
     window.reset();
     EXPECT_EQ (reopened ("Scale"), 0.0f) << "chosen just before the window closed";
 
     window = std::make_unique<Window> (instance->processor);
     instance->processor.greetEditor();
     window->link.tick();
-    EXPECT_NE (window->find (command::presetState), nullptr) << "a new window says at once which preset it is";
+    EXPECT_NE (window->find<BrowserState>(), nullptr) << "a new window says at once which preset it is";
 }
 
 TEST_F (Presets, AreSavedAndReported)
 {
     set ("Dirt", 0.3f);
     const auto file = save ("Bass");
-    EXPECT_EQ (window->find (command::presetSaved)->text, "Bass");
-    EXPECT_EQ (window->find (command::presetPathSaved)->text, file.getFullPathName());
+    EXPECT_EQ (window->find<PresetSaved>()->file, file);
+    EXPECT_EQ (instance->processor.chain.preset.name, "Bass");
     const auto text = file.loadFileAsString();
     EXPECT_TRUE (text.startsWith ("QOLT Calyth Pro_PRESET:") && text.endsWith (":ENDBass(A10)"));
 
     const auto inPack = folder().getChildFile ("Live/My.txt.txt");
-    command ({ .id = command::savePreset, .i6 = 1, .text = inPack.getFullPathName() });
-    EXPECT_EQ (window->find (command::presetSaved)->text, "Live/My.txt");
-    EXPECT_TRUE (inPack.loadFileAsString().endsWith (":ENDLive/My.txt(A01)"));
+    command (named (SavePreset{ .file = inPack, .isFavourite = true }));
+    EXPECT_EQ (instance->processor.chain.preset.name, "Live/My.txt");
+    EXPECT_TRUE (inPack.loadFileAsString().endsWith (":ENDLive/My.txt(A11)"));
 
-    command ({ .id = command::savePreset, .i7 = 1, .text = file.getFullPathName() });
-    EXPECT_EQ (window->find (command::presetSaved), nullptr) << "quietly";
-    command ({ .id = command::savePreset, .text = file.getFullPathName() + "/inside a file.txt" });
-    EXPECT_NE (window->find (command::presetSaveFailed), nullptr);
-    EXPECT_EQ (window->find (command::presetSaved), nullptr);
+    command (named (SavePreset{ .file = file, .isCopy = true }));
+    EXPECT_EQ (window->find<PresetSaved>(), nullptr) << "quietly";
+    command (named (SavePreset{ file.getChildFile ("inside a file.txt") }));
+    EXPECT_NE (window->find<PresetSaveFailed>(), nullptr);
+    EXPECT_EQ (window->find<PresetSaved>(), nullptr);
 
     set ("Dirt", 0.9f);
     load (file);
@@ -215,8 +218,8 @@ TEST_F (Presets, ProjectsHoldANameAndItsOwnSound)
     const auto next = save ("Next");
     set ("Output", 0.25f);
     save ("Mine");
-    command ({ .id = command::setFavourite, .i5 = 1 });
-    command ({ .id = command::setPresetEdited, .i5 = 1 });
+    command (named (SetFavourite{ true }));
+    command (named (SetPresetEdited{ true }));
 
     struct Host final : juce::AudioProcessorListener
     {
@@ -229,7 +232,7 @@ TEST_F (Presets, ProjectsHoldANameAndItsOwnSound)
         std::vector<juce::String> heard;
     } host;
     instance->processor.addListener (&host);
-    window->post ({ .id = command::queuePresetLoad, .text = next.getFullPathName() });
+    window->post (named (QueuePreset{ next }));
     window->link.tick();
 
     Instance other;
@@ -261,7 +264,7 @@ TEST_F (Presets, LoadAtOnceWhereNobodyHearsThem)
     set ("Output", 1.0f);
     play (0.0f, 64, 64);
     instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
-    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    window->post (named (QueuePreset{ file }));
     window->link.tick();
     for (int look = 0; look < 2; ++look)
     {
@@ -275,7 +278,7 @@ TEST_F (Presets, LoadAtOnceWhereNobodyHearsThem)
 TEST_F (Presets, AreWrittenAlthoughTheWindowClosesAtOnce)
 {
     const auto file = folder().getChildFile ("Last words.txt");
-    window->post ({ .id = command::savePreset, .i5 = 1, .text = file.getFullPathName() });
+    window->post (named (SavePreset{ file }));
     window.reset();
     instance.reset();
     EXPECT_EQ (presetFile::read (file).error, 0);
@@ -286,13 +289,13 @@ TEST_F (Presets, KeepTheirNameWhenTheNextOneIsDamaged)
     save ("Mine");
     const auto broken = folder().getChildFile ("Broken.txt");
     broken.replaceWithText ("QOLT Calyth Pro_PRESET:!!!:ENDBroken(A00)");
-    command ({ .id = command::queuePresetLoad, .i7 = 7, .text = broken.getFullPathName() });
+    command (named (QueuePreset{ broken, 7 }));
     play (0.0f, 13000, 512);
     window->link.tick();
-    const auto* answer = window->find (command::presetIsOn);
+    const auto* answer = window->find<PresetIsOn>();
     ASSERT_NE (answer, nullptr);
-    EXPECT_EQ (answer->text, "Mine");
-    EXPECT_EQ (answer->i7, 7);
+    EXPECT_EQ (answer->preset.name, "Mine");
+    EXPECT_EQ (answer->choice, 7);
     EXPECT_EQ (instance->processor.chain.preset.name, "Mine");
 }
 
@@ -303,7 +306,7 @@ TEST_F (Presets, AreCalledByNotesAndPrograms)
     save ("=C3 Lead");
     set ("Scale", 0.0f);
     save ("=64");
-    command ({ .id = command::setPresetEdited, .i5 = 1 });
+    command (named (SetPresetEdited{ true }));
 
     struct Case
     {
@@ -326,11 +329,11 @@ TEST_F (Presets, AreCalledByNotesAndPrograms)
         window->link.tick();
         EXPECT_EQ (window->find (command::midiActivity) != nullptr, ! message.isProgramChange());
         EXPECT_EQ (param ("Scale").getValue(), scale);
-        const auto* told = window->find (command::presetIsOn);
+        const auto* told = window->find<PresetIsOn>();
         ASSERT_EQ (told != nullptr, name != nullptr);
         if (told != nullptr)
         {
-            EXPECT_EQ (told->text, name);
+            EXPECT_EQ (told->preset.name, name);
             EXPECT_EQ (instance->processor.chain.preset.name, name);
             EXPECT_FALSE (instance->processor.chain.preset.star);
         }
@@ -345,11 +348,16 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
     const auto call = [this] { sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f)); };
 
     // An edited one, called again in an auto-save session, is what was saved.
-    command ({ .id = command::setAutoSave, .i5 = 1 });
+    command (named (SetAutoSaveSession{ true }));
     set ("Dirt", 0.7f);
-    command ({ .id = command::setPresetEdited, .i5 = 1 });
+    command (named (SetPresetEdited{ true }));
     call();
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
+    window = std::make_unique<Window> (instance->processor);
+    set ("Dirt", 0.1f);
+    command (named (SetPresetEdited{ true }));
+    call();
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f) << "the session ended with its window";
 
     auto track = std::exchange (instance, std::make_unique<Instance>());
     auto itsWindow = std::exchange (window, std::make_unique<Window> (instance->processor));
@@ -417,7 +425,7 @@ TEST_F (Presets, LeaveLockedControlsAlone)
     {
         for (const auto* name : names)
             set (name, 0.0f);
-        command ({ .id = command::setLockMode, .i5 = mode });
+        command (named (SetLockMode{ mode }));
         load (file);
         for (size_t i = 0; i < names.size(); ++i)
             EXPECT_EQ (param (names[i]).getValue(), loaded[i] ? 1.0f : 0.0f) << names[i] << " in mode " << mode;
@@ -426,8 +434,8 @@ TEST_F (Presets, LeaveLockedControlsAlone)
     EXPECT_EQ (param ("Scope Mode").getValue(), 1.0f) << "a project takes everything back";
 
     set ("Volume Rate", 0.0f);
-    command ({ .id = command::setLockMode, .i5 = 0 });
-    window->post ({ .id = command::queuePresetLoad, .text = file.getFullPathName() });
+    command (named (SetLockMode{ 0 }));
+    window->post (named (QueuePreset{ file }));
     window.reset();
     play (0.0f, 13000, 512);
     EXPECT_EQ (param ("Volume Rate").getValue(), 0.0f) << "also when the window closes at once";
@@ -440,10 +448,9 @@ TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
     const auto broken = folder().getChildFile ("Broken.txt");
     broken.replaceWithText ("QOLT Calyth Pro_PRESET:!!!:ENDBroken(A00)");
     load (broken);
-    EXPECT_NE (window->find (533), nullptr);
+    EXPECT_EQ (window->find<PresetLoadFailed>()->error, 3);
     load (folder().getChildFile ("Nowhere.txt"));
-    EXPECT_NE (window->find (540), nullptr);
-    command ({ .id = command::loadPreset, .text = "no path" });
+    EXPECT_EQ (window->find<PresetLoadFailed>()->error, 10);
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
 }
 
@@ -462,8 +469,8 @@ TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
     presets[0].replaceWithText ("the user's own");
     presets[1].deleteFile();
     command ({ .id = command::installFactory });
-    ASSERT_NE (window->find (command::factoryInstalled), nullptr);
-    EXPECT_EQ (window->find (command::factoryInstalled)->i5, 0);
+    ASSERT_NE (window->find<FactoryInstalled>(), nullptr);
+    EXPECT_EQ (window->find<FactoryInstalled>()->failures, 0);
     EXPECT_EQ (presets[0].loadFileAsString(), "the user's own");
     EXPECT_TRUE (presets[1].existsAsFile());
 }
@@ -473,20 +480,19 @@ TEST_F (Presets, DefaultMidiMapSurvivesARestart)
     const auto flag = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("midiauto.txt");
     flag.replaceWithText ("On");
     const auto& chain = instance->processor.chain;
-    const auto& dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS;
-    command (
-        { .id = command::editMidiMapping, .i2 = dirt.ID_LV, .i4 = dirt.ID_SG, .i5 = dirt.hostParamIndex, .i7 = 1 });
+    const auto dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
     sendMidi (juce::MidiMessage::controllerEvent (2, 20, 1));
     command ({ .id = command::refreshMidiDefault });
 
     Instance other;
     ASSERT_EQ (other.processor.chain.midi.map.size(), 1u);
     EXPECT_EQ (other.processor.chain.midi.map[0].channel, 2);
-    EXPECT_EQ (other.processor.chain.midi.map[0].host_param_index, dirt.hostParamIndex);
+    EXPECT_EQ (other.processor.chain.midi.map[0].host_param_index, dirt);
 
     command ({ .id = command::clearMidiMappings });
-    command ({ .id = command::midiLearn, .i5 = 0, .i6 = 1 });
-    const auto* answer = window->find (command::midiMap);
+    command (named (SetMidiLearn{ false }));
+    const auto* answer = window->find<MidiMapChanged>();
     ASSERT_NE (answer, nullptr);
-    EXPECT_TRUE (payloadValue<MidiMap> (answer->object)->empty());
+    EXPECT_TRUE (answer->map.empty());
 }

@@ -2,7 +2,7 @@
 
 #include "bus/POST_COMMAND.h"
 #include "chain/FFX_Element.h"
-#include "chain/MIDIMAP_Structure.h"
+#include "chain/MidiMessages.h"
 #include "chain/ViewMessages.h"
 #include "editor/ShapeDrawing.h"
 #include "editor/mainview/ArcLayer.h"

@@ -311,11 +311,10 @@ bool PAXE_OPENGL_FINAL_FX::pressForMidiLearn (int position, const juce::MouseEve
     const auto clear = e.mods.isShiftDown();
     midi_learn_target = clear || midi_learn_target == position ? -1 : position;
     midi_learn_phase = 0.0f;
-    COMMAND_POST command{ .id = command::editMidiMapping, .i2 = control.level, .i4 = control.index };
-    command.i5 = control.paramSlot;
-    command.i6 = clear ? 1 : 0;
-    command.i7 = midi_learn_target == position ? 1 : 0;
-    post (std::move (command));
+    using How = midiMessage::EditMidiBinding::How;
+    post (named (midiMessage::EditMidiBinding{ control.paramSlot, clear                           ? How::remove
+                                                                  : midi_learn_target == position ? How::learn
+                                                                                                  : How::leave }));
     repaint();
     return true;
 }

@@ -1,7 +1,6 @@
 #include "editor/presets/PAXE_GUI_PRESET.h"
 
 #include "bus/CommandIds.h"
-#include "chain/MIDIMAP_Structure.h"
 #include "editor/ComponentMessages.h"
 #include "editor/ProductInfo.h"
 #include "editor/presets/HelpTopics.h"
@@ -9,6 +8,8 @@
 #include "editor/widgets/Typeface.h"
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
+
+using namespace presetMessage;
 
 namespace
 {
@@ -97,70 +98,68 @@ void PAXE_GUI_PRESET::execute (COMMAND_POST& m)
         redo_button.setAvailable (state->redos > 0);
     }
 
+    if (const auto* on = contentOf<PresetIsOn> (m); on != nullptr && on->choice == load_number)
+        showPreset (on->preset);
+    if (const auto* state = contentOf<BrowserState> (m))
+        showState (*state);
+    if (const auto* saved = contentOf<PresetSaved> (m))
+    {
+        file_being_saved = juce::File();
+        cache.addNewPreset (saved->file);
+        refreshList();
+    }
+    if (const auto* failed = contentOf<PresetSaveFailed> (m))
+        saveFailed (failed->file);
+    if (const auto* installed = contentOf<FactoryInstalled> (m))
+        factoryInstalled (installed->failures);
+    if (const auto* imported = contentOf<PackImported> (m))
+        packImported (imported->result);
+    if (const auto* midi = contentOf<midiMessage::MidiMapChanged> (m))
+        showMidiMap (*midi);
+
     switch (m.id)
     {
-        case command::factoryInstalled: factoryInstalled (m.i5); break;
-        case command::packImported:
-            if (const auto* result = payloadValue<presetPacks::Import> (m.object))
-                packImported (*result);
+        case command::presetHasNoFile:
+            askToSave ("This preset has no file yet, please save it before loading another one.");
             break;
-        case command::presetPathSaved:
-            file_being_saved = juce::File();
-            if (juce::File::isAbsolutePath (m.text))
-                cache.addNewPreset (juce::File (m.text));
-            refreshList();
-            break;
-        case command::presetSaveFailed:
-            if (juce::File::isAbsolutePath (m.text))
-                saveFailed (juce::File (m.text));
-            else
-                askToSave ("This preset has no file yet, please save it before loading another one.");
-            break;
-        case command::presetIsOn:
-            if (m.i7 != load_number)
-                break;
-            is_loading = false;
-            presets.pickReported (m.text);
-            preset_selector.setEdited (m.i5 == 1);
-            showFavourite (m.i6 == 1);
-            repaint();
-            break;
-        case command::presetState: set_PRESET (m); break;
-        case command::midiMap: setMidiState (m); break;
         case command::midiActivity: midi_button.showActivity(); break;
         default: break;
     }
 }
 
-void PAXE_GUI_PRESET::set_PRESET (const COMMAND_POST& m)
+void PAXE_GUI_PRESET::showPreset (const ShownPreset& preset)
 {
-    is_loading = false; // the host took its own preset back
-    presets.pickReported (m.text);
-    preset_selector.setEdited (m.i5 == 1);
-    showFavourite (m.i8 == 1);
-    meter_mode = juce::jlimit (0, 2, (int) m.f1);
-    setLock (juce::jlimit (0, 4, (int) m.f2));
-    midi_button.setOn (m.f3 > 0.5f);
-    if (help_open != (m.i6 == 1) || settings_page.isOpen() != (m.i7 == 1))
-        openPanels (m.i6 == 1, m.i7 == 1);
-    resized();
+    is_loading = false;
+    presets.pickReported (preset.name);
+    preset_selector.setEdited (preset.isEdited);
+    showFavourite (preset.isFavourite);
     repaint();
 }
 
-void PAXE_GUI_PRESET::setMidiState (const COMMAND_POST& m)
+void PAXE_GUI_PRESET::showState (const BrowserState& state)
 {
-    const auto* map = payloadValue<MidiMap> (m.object);
-    midi_button.setOn (m.i5 == 1);
-    midi_button.setMapped (map != nullptr && ! map->empty());
-    keep_midi_learn = m.i6 == 1;
+    showPreset (state.preset);
+    meter_mode = state.meterMode;
+    setLock (state.lockMode + 1);
+    midi_button.setOn (state.learnsMidi);
+    if (help_open != state.showsHelp || settings_page.isOpen() != state.showsSettings)
+        openPanels (state.showsHelp, state.showsSettings);
+    resized();
+}
+
+void PAXE_GUI_PRESET::showMidiMap (const midiMessage::MidiMapChanged& midi)
+{
+    midi_button.setOn (midi.isLearning);
+    midi_button.setMapped (! midi.map.empty());
+    keep_midi_learn = midi.isKept;
     midi_button.setKept (keep_midi_learn);
-    has_midi_learn = m.i7 == 1;
+    has_midi_learn = midi.hasLearned;
 }
 
 void PAXE_GUI_PRESET::collectPosts (CommandList& list)
 {
     if (std::exchange (cache.listChanged, false))
-        post ({ .id = command::presetList, .object = makePayload (cache.presets) });
+        post (named (KeepPresetList{ cache.presets }));
     fill_all_posts (list);
     settings_page.fill_all_posts (list);
 }
@@ -252,7 +251,7 @@ void PAXE_GUI_PRESET::clickMidiLearn (const juce::ModifierKeys& keys)
     {
         keep_midi_learn = ! keep_midi_learn;
         midi_button.setKept (keep_midi_learn);
-        return post ({ .id = command::keepMidiLearn, .i5 = keep_midi_learn });
+        return post (named (midiMessage::KeepMidiBindings{ keep_midi_learn }));
     }
     midi_button.setOn (! midi_button.isOn());
     sendToParent (*this, midi_button.isOn() ? componentMessage::midiLearnOn : componentMessage::midiLearnOff);

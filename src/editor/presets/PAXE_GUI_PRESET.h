@@ -1,7 +1,8 @@
 #pragma once
 
 #include "bus/POST_COMMAND.h"
-#include "chain/PresetPacks.h"
+#include "chain/MidiMessages.h"
+#include "chain/PresetMessages.h"
 #include "chain/ViewMessages.h"
 #include "editor/presets/PAXE_SETTINGS.h"
 #include "editor/presets/PresetSelector.h"
@@ -24,8 +25,8 @@ class PAXE_GUI_PRESET final : public juce::Component, public POST_COMMAND
 public:
     PAXE_GUI_PRESET();
 
-    /** What the engine says of presets, meters, undo and MIDI learn: 508 to 513, 528, 531 to 544, 564 and 565. The
-        payload stays in the message, because the main view may take it afterwards. */
+    /** What the engine says of presets, meters, undo and MIDI learn. The payload stays in the message, because the main
+        view may take it afterwards. */
     void execute (COMMAND_POST&);
 
     /** Moves its own messages and those of its children to the end of the list. */
@@ -91,8 +92,9 @@ private:
     void packImported (const presetPacks::Import&);
 
     // The other parts
-    void set_PRESET (const COMMAND_POST&);
-    void setMidiState (const COMMAND_POST&);
+    void showPreset (const presetMessage::ShownPreset&);
+    void showState (const presetMessage::BrowserState&);
+    void showMidiMap (const midiMessage::MidiMapChanged&);
     void cycleLock (const juce::ModifierKeys&);
     void clickMidiLearn (const juce::ModifierKeys&);
     void selectMeter (int mode);

@@ -10,6 +10,8 @@
 // What the user does with single presets. The engine writes and reads the sound, on a thread of its own; whatever only
 // concerns the file's place and its tag happens here.
 
+using namespace presetMessage;
+
 namespace
 {
 using Section = PresetNavigator::Section;
@@ -26,7 +28,7 @@ void PAXE_GUI_PRESET::refreshList()
 }
 
 /** The engine follows the file of its preset. */
-void PAXE_GUI_PRESET::postPlace() { post ({ .id = command::setPresetName, .text = presets.file().getFullPathName() }); }
+void PAXE_GUI_PRESET::postPlace() { post (named (PresetFileMoved{ presets.file() })); }
 
 void PAXE_GUI_PRESET::showFavourite (bool isFavourite)
 {
@@ -38,7 +40,7 @@ void PAXE_GUI_PRESET::showFavourite (bool isFavourite)
 void PAXE_GUI_PRESET::setFavourite (bool isFavourite)
 {
     showFavourite (isFavourite);
-    post ({ .id = command::setFavourite, .i5 = isFavourite });
+    post (named (SetFavourite{ isFavourite }));
 }
 
 //======================================================================================================================
@@ -55,8 +57,9 @@ void PAXE_GUI_PRESET::load_selected()
                           has_midi_learn = keep_midi_learn = keep;
                           midi_button.setKept (keep);
                           if (keep)
-                              post ({ .id = command::keepMidiLearn, .i5 = 1 });
-                          post ({ .id = command::midiOption, .i5 = keep });
+                              post (named (midiMessage::KeepMidiBindings{ true }));
+                          else
+                              post ({ .id = command::forgetLearnedMidi });
                           loadNow();
                       });
 }
@@ -64,11 +67,7 @@ void PAXE_GUI_PRESET::load_selected()
 void PAXE_GUI_PRESET::loadNow()
 {
     lock_active_at_load = lock_state > 0;
-    post ({ .id = command::queuePresetLoad,
-            .i5 = 3,
-            .i6 = auto_save_session,
-            .i7 = ++load_number,
-            .text = presets.file().getFullPathName() });
+    post (named (QueuePreset{ presets.file(), ++load_number }));
     is_loading = true;
     showFavourite (presets.entry() != nullptr && PresetNavigator::isIn (*presets.entry(), Section::favourites));
     preset_selector.setEdited (false);
@@ -81,12 +80,11 @@ void PAXE_GUI_PRESET::loadPart()
     {
         keep_midi_learn = true;
         midi_button.setKept (true);
-        post ({ .id = command::keepMidiLearn, .i5 = 1 });
-        post ({ .id = command::midiOption, .i5 = 1 });
+        post (named (midiMessage::KeepMidiBindings{ true }));
     }
     lock_active_at_load = lock_state > 0;
     sendToParent (*this, componentMessage::lockNone);
-    post ({ .id = wantsShapes ? command::loadPresetLocked : command::loadPreset, .text = file.getFullPathName() });
+    post (named (LoadPresetPart{ file, wantsShapes ? 1 : 0 }));
 }
 
 //======================================================================================================================
@@ -124,7 +122,7 @@ void PAXE_GUI_PRESET::saveTo (const juce::File& file)
     const auto isListed = file.isAChildOf (cache.presetsFolder);
     if (isListed)
         file_being_saved = file;
-    post ({ .id = command::savePreset, .i5 = 1, .i6 = is_favorite, .i7 = ! isListed, .text = file.getFullPathName() });
+    post (named (SavePreset{ file, is_favorite, ! isListed }));
 }
 
 /** Whether the engine still reads or writes the current preset. Then its file, place and marks stay as they are. */
@@ -170,7 +168,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
     if (auto_save_session)
     {
         auto_save_session = false;
-        post ({ .id = command::setAutoSave });
+        post (named (SetAutoSaveSession{ false }));
         return repaint();
     }
     dialogs.question (juce::translate ("Start Auto-Save Session?"),
@@ -181,7 +179,7 @@ void PAXE_GUI_PRESET::toggleAutoSave()
                       [this] (bool yes)
                       {
                           auto_save_session = yes;
-                          post ({ .id = command::setAutoSave, .i5 = yes });
+                          post (named (SetAutoSaveSession{ yes }));
                           repaint();
                       });
 }
@@ -207,7 +205,7 @@ void PAXE_GUI_PRESET::deletePreset()
                                                          + file.getFullPathName());
                           cache.removePreset (file);
                           refreshList();
-                          post ({ .id = command::setPresetName, .text = presets.relativeName() }); // without a file
+                          post (named (PresetFileMoved{}));
                       });
 }
 

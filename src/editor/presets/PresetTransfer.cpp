@@ -62,7 +62,7 @@ void PAXE_GUI_PRESET::importPack (const juce::File& file)
     if (! file.existsAsFile())
         return;
     if (presetPacks::isPack (file))
-        return post ({ .id = command::importPack, .text = file.getFullPathName() });
+        return post (named (presetMessage::ImportPack{ file }));
     dialogs.notice (juce::translate ("Not a Preset PACK"),
                     juce::translate ("This file is not a Preset PACK. \n\nPlease choose another file.\n\n\n"
                                      "Note : file name should start with \n")
@@ -112,7 +112,7 @@ void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
             cache.addNewPreset (target);
             refreshList();
             if (target == presets.file()) // the user gave up what was there, with its changes
-                post ({ .id = command::setPresetEdited });
+                post (named (presetMessage::SetPresetEdited{ false }));
             load();
         });
 }
