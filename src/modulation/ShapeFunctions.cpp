@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 namespace
 {
@@ -178,33 +177,36 @@ void ShapeFunctions::Randomize (PAXE_SHAPE& shape, ShapeFunction function, const
     }
 }
 
-/** The same segments one after the other in another order. */
+/** The same segments one after the other in another order, with jumps wherever two don't meet. */
 void ShapeFunctions::reorder (PAXE_SHAPE& shape)
 {
-    const auto count = static_cast<int> (shape.segments.size());
-    std::vector<size_t> order (shape.segments.size());
-    std::iota (order.begin(), order.end(), 0u);
+    auto parts = std::exchange (shape.segments, {});
+    const auto isJump = [] (const auto& s) { return s.X1 == s.X2; };
+    const auto endsInJump = ! parts.empty() && isJump (parts.back());
+    std::erase_if (parts, isJump);
     auto& random = random_gen[0].random;
-    for (int i = 0; i < 20 * count; ++i)
-    {
-        const auto a = static_cast<size_t> (random.nextInt (count)), b = static_cast<size_t> (random.nextInt (count));
-        std::swap (order[a], order[b]);
-    }
+    for (auto left = parts.size(); left > 1; --left)
+        std::swap (parts[left - 1], parts[static_cast<size_t> (random.nextInt (static_cast<int> (left)))]);
 
-    const auto old = std::exchange (shape.segments, {});
-    auto x = 0.0f;
-    for (const auto index : order)
+    auto& list = shape.segments;
+    const auto jumpTo = [&list] (float y)
     {
-        auto s = old[index];
-        const auto width = s.X2 - s.X1;
-        s.X1 = clampUnit (x);
-        s.X2 = clampUnit (x + width);
-        x = s.X2;
-        s.update_size();
-        shape.segments.push_back (s);
+        if (const auto from = list.back().end(); from.y != y)
+            list.emplace_back (segmentBetween (from, { from.x, y }));
+    };
+    for (auto s : parts)
+    {
+        if (! list.empty())
+            jumpTo (s.Y1);
+        s.X1 = list.empty() ? 0.0f : list.back().X2;
+        s.X2 = clampUnit (s.X1 + s.width);
+        list.push_back (s);
     }
-    if (! shape.segments.empty())
-        shape.segments.back().X2 = 1.0f;
+    if (endsInJump && ! list.empty())
+    {
+        list.back().X2 = 1.0f;
+        jumpTo (list.front().Y1);
+    }
     shape.Repare_in_case_lot_of_point_mess();
 }
 

@@ -347,17 +347,29 @@ TEST_F (ShapeCurve, TheWheelZoomsWhereThePointerIs)
     }
 }
 
-TEST_F (ShapeCurve, TheCaptionNamesWhatTheButtonWillDo)
+TEST_F (ShapeCurve, HelpAndCaptionSayWhatAButtonWillDo)
 {
     PAXE_SG_EDITOR_PROPS panel (node, *this);
-    const auto& parts = panel.getChildren();
-    auto* dice = *std::ranges::find (parts, juce::String ("RANDOM CURVE"), &juce::Component::getTitle);
-    dice->mouseEnter (mouse ({}, {}, 0));
-    EXPECT_EQ (caption, "RANDOM CURVE");
-    panel.showTool (ShapeTool::decay);
-    EXPECT_EQ (caption, "STEP RANDOM FEW");
-    dice->mouseExit (mouse ({}, {}, 0));
-    EXPECT_EQ (caption, "");
+    for (const auto& [button, tool, keys, words] :
+         std::initializer_list<std::tuple<const char*, ShapeTool, int, const char*>>{
+             { "RANDOM CURVE", ShapeTool::points, 0, "RANDOM CURVE" },
+             { "RANDOM CURVE", ShapeTool::decay, 0, "STEP RANDOM FEW" },
+             { "RANDOM RE-ORDER", ShapeTool::attack, 0, "STEP RANDOM KEEP" },
+             { "SIMPLIFY / ALT=ALL", ShapeTool::decay, 0, "SIMPLIFY" },
+             { "SIMPLIFY / ALT=ALL", ShapeTool::points, Modifier::shiftModifier, "CHOP ON GRID" },
+             { "ROLL POINTS LEFT", ShapeTool::points, Modifier::shiftModifier, "ROLL ON GRID LEFT" },
+             { "SMOOTH", ShapeTool::points, Modifier::shiftModifier, "SMOOTH" } })
+    {
+        auto& part = **std::ranges::find (panel.getChildren(), juce::String (button), &juce::Component::getTitle);
+        Modifier::currentModifiers = Modifier (keys);
+        part.mouseEnter (mouse ({}, {}, keys));
+        panel.showTool (tool); // by its key
+        EXPECT_EQ (caption, words);
+        EXPECT_TRUE (help.startsWith (words)) << help;
+        part.mouseExit (mouse ({}, {}, keys));
+        EXPECT_EQ (caption + help, "") << "the tool in hand again";
+    }
+    Modifier::currentModifiers = {};
 }
 
 TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)

@@ -219,3 +219,16 @@ TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
             EXPECT_TRUE (s.X1 == s.X2 || (rises ? s.Y1 : s.Y2) == 0.0f) << "from " << s.X1 << " to " << s.X2;
     }
 }
+
+TEST_F (ShapePanel, RollingRoundTheGridLosesNothing)
+{
+    constexpr int sine = 2;
+    setShapes ({ sine });
+    const auto before = frame->getNode().selectedShape();
+    for (int i = 0; i < engineNode().SG_PROPS.SG_GRID_X; ++i)
+        click ("ROLL POINTS RIGHT", left | Keys::shiftModifier);
+    const auto value = [] (const auto& shape, float x)
+    { return shape.get_value_at_X_Position (x, fast_Bezier::shared()); };
+    for (const auto x : { 0.01f, 0.1f, 0.3f, 0.5f, 0.7f, 0.99f })
+        EXPECT_NEAR (value (frame->getNode().selectedShape(), x), value (before, x), 0.02f) << x;
+}

@@ -89,6 +89,32 @@ TEST_F (GlobalFunctions, EachPressOfAButtonByChanceGivesAnotherShapeThatIsHeard)
     }
 }
 
+TEST_F (GlobalFunctions, ReorderingMovesPartsAndBendsNone)
+{
+    const auto steps = lineThrough (
+        { { 0, 0.2f }, { 0.2f, 0.2f }, { 0.2f, 0.9f }, { 0.5f, 0.9f }, { 0.5f, 0 }, { 1, 0 }, { 1, 0.2f } });
+    for (const auto& original : { steps, hills() })
+    {
+        const auto parts = [] (const PAXE_SHAPE& shape)
+        {
+            std::vector<std::array<int, 3>> found; // width and levels, in thousandths
+            for (const auto& s : shape.segments)
+                if (s.X1 != s.X2)
+                    found.push_back ({ juce::roundToInt (1000.0f * (s.X2 - s.X1)), juce::roundToInt (1000.0f * s.Y1),
+                                       juce::roundToInt (1000.0f * s.Y2) });
+            std::ranges::sort (found);
+            return found;
+        };
+        for (int press = 0; press < 20; ++press)
+        {
+            auto shape = original;
+            functions.Global_Functions (shape, ShapeFunction::randomOrder, {});
+            expectClosed (shape, "order");
+            EXPECT_EQ (parts (shape), parts (original));
+        }
+    }
+}
+
 TEST_F (GlobalFunctions, StampsFillEachCellOfTheGrid)
 {
     auto shape = lineThrough ({ { 0, 0 }, { 1, 0 } });

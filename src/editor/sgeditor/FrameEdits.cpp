@@ -16,7 +16,7 @@ void PAXE_SG_EDITOR_COMMON::runFunction (ShapeFunction function)
     last_function_ms = now;
 
     const auto& props = node.sg.SG_PROPS;
-    const auto shift = juce::ModifierKeys::getCurrentModifiersRealtime().isShiftDown();
+    const auto shift = juce::ModifierKeys::currentModifiers.isShiftDown();
     ShapeFunctions::Settings settings{ .range = curve.range(),
                                        .gridX = props.SG_GRID_X,
                                        .gridY = props.SG_GRID_Y,

@@ -36,9 +36,8 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
         button.onClick = [this, &row] (const Keys& keys) { row.press (*this, keys); };
         button.onHover = [this, &row] (bool isOver)
         {
-            help (isOver, row.title, row.line);
-            aimed = isOver && row.row > helpRow ? &row : nullptr;
-            showCaption();
+            aimed = isOver ? &row : nullptr;
+            showAimed();
         };
         addAndMakeVisible (button);
     }
@@ -214,7 +213,7 @@ void PAXE_SG_EDITOR_PROPS::showTool (ShapeTool tool)
     shape_manager.setSpeedsEditable (tool == ShapeTool::block);
     refreshButtons();
     if (aimed != nullptr)
-        return showCaption();
+        return showAimed();
     showHelp ({}, {});
 }
 
@@ -248,17 +247,22 @@ void PAXE_SG_EDITOR_PROPS::help (bool isOver, const char* title, const char* lin
         frame.showHelp ({}, {});
 }
 
-/** Across the curve: what a press would do to it now. */
-void PAXE_SG_EDITOR_PROPS::showCaption()
+/** What a press would do now: in the help line and, if it changes the shape, large across the curve. */
+void PAXE_SG_EDITOR_PROPS::showAimed()
 {
     if (aimed == nullptr)
-        return frame.showCaption ({});
+    {
+        frame.showCaption ({});
+        return frame.showHelp ({}, {});
+    }
     using While = Otherwise::While;
     const auto isStamp = shown_tool == ShapeTool::attack || shown_tool == ShapeTool::decay;
-    const auto& [when, caption] = aimed->otherwise;
-    const auto isOtherwise = (when == While::shiftIsHeld && shift_held) || (when == While::stampIsInHand && isStamp);
-    frame.showCaption (isOtherwise ? juce::translate (caption)
-                                   : juce::translate (aimed->title).upToFirstOccurrenceOf (" /", false, false));
+    const auto& [when, otherTitle] = aimed->otherwise;
+    const auto isOther = (when == While::shiftIsHeld && juce::ModifierKeys::currentModifiers.isShiftDown())
+                         || (when == While::stampIsInHand && isStamp);
+    const auto title = juce::translate (isOther ? otherTitle : aimed->title);
+    frame.showHelp (title, isOther ? juce::String() : juce::translate (aimed->line));
+    frame.showCaption (aimed->row > helpRow ? title.upToFirstOccurrenceOf (" /", false, false) : juce::String());
 }
 
 void PAXE_SG_EDITOR_PROPS::setPreference (int index, bool value)
@@ -430,7 +434,7 @@ void PAXE_SG_EDITOR_PROPS::timerCallback()
         frame.holdSnap (shift_held);
         refreshButtons();
         if (aimed != nullptr)
-            showCaption();
+            showAimed();
     }
     holdKey (keys.isAltDown(), alt_held, ShapeTool::step);
     holdKey (keys.isCommandDown(), command_held, ShapeTool::line);

@@ -55,7 +55,7 @@ private:
         link
     };
 
-    /** What a button does to the shape in place of what its title says. */
+    /** What a button does in place of what its title says. */
     struct Otherwise
     {
         enum class While
@@ -64,7 +64,7 @@ private:
             shiftIsHeld,
             stampIsInHand // the attack or the decay pencil
         } when = While::never;
-        const char* caption = "";
+        const char* title = "";
     };
 
     struct ButtonRow
@@ -105,7 +105,7 @@ private:
     juce::Rectangle<int> header() const;
     juce::Rectangle<int> toolArea() const;
     void help (bool isOver, const char* title, const char* line);
-    void showCaption();
+    void showAimed();
     void timerCallback() override;
     void holdKey (bool isDown, bool& wasDown, ShapeTool);
 
@@ -121,7 +121,7 @@ private:
     PAXE_ARRAY shape_manager{ node, frame };
     juce::Component* grid_panel = nullptr;
 
-    const ButtonRow* aimed = nullptr; // under the pointer, and it would change the shape
+    const ButtonRow* aimed = nullptr; // under the pointer
     ShapeTool shown_tool = ShapeTool::points;
     bool shift_held = false, alt_held = false, command_held = false;
     bool header_hover = false;
