@@ -39,6 +39,7 @@ enum Id : int
     morphPreview = 554,      // named
     morphValues = 557,       // named
     gridChoice = 559,        // named
+    gridFull = 560,          // named
     gridNotice = 563,        // named
     midiMap = 564,           // named
     midiActivity = 565,      // notes or controllers came in

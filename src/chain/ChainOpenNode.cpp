@@ -84,7 +84,8 @@ void Engine_FX_Chain::GUI_Update_ALL_Editor()
                                            .scale = keepsToScale ? get_CALYTH_Scale() : 0,
                                            .rootNote = keepsToScale ? getRootNote() : 0,
                                            .split = node->SG_PROPS.SG_MODE == sgMode::follow ? view.screen_div_follow
-                                                                                             : view.screen_div }));
+                                                                                             : view.screen_div,
+                                           .ownWhenGridIsDone = openNode.grid.ownWhenDone (node->SG_LFO_SHAPE) }));
 }
 
 //======================================================================================================================

@@ -109,6 +109,12 @@ struct RecallPoint
     GridRequest cells{};
 };
 
+/** The last shape that the node can hold was added, which ended the grid. */
+struct GridFull
+{
+    static constexpr int id = command::gridFull;
+};
+
 struct RateNotice
 {
     static constexpr int id = command::gridNotice;

@@ -79,14 +79,17 @@ void GridSession::open (Shapes& shapes, Start start)
     playCells (working, true);
 }
 
+GridSession::Own GridSession::ownWhenDone (const Shapes& shapes) const
+{
+    const bool isAlone = shapes.size() == 1 && isWorking (shapes.back());
+    const bool tookNothing =
+        shapes.empty() || (isAlone && ! workingIsTaken && (! hasTaken || shapes.back().eS[field::level] <= 0));
+    return tookNothing ? Own::comeBack : keepsOwn ? Own::getCompany : Own::areReplaced;
+}
+
 GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) const
 {
-    const auto* working = ! shapes.empty() && isWorking (shapes.back()) ? &shapes.back() : nullptr;
-    const bool isAlone = working != nullptr && shapes.size() == 1;
-    const bool tookNothing =
-        shapes.empty() || (isAlone && ! workingIsTaken && (! hasTaken || working->eS[field::level] <= 0));
-
-    if (ending == Ending::cancelled || tookNothing)
+    if (ending == Ending::cancelled || ownWhenDone (shapes) == Own::comeBack)
         return { own, true };
 
     Result result;
@@ -94,7 +97,7 @@ GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) 
     if (keepsOwn)
         result.shapes = own;
 
-    const bool dropsWorking = working != nullptr && ! isAlone && ! workingIsTaken;
+    const bool dropsWorking = isWorking (shapes.back()) && shapes.size() > 1 && ! workingIsTaken;
     result.shapes.insert (result.shapes.end(), shapes.begin(), shapes.end() - (dropsWorking ? 1 : 0));
     result.shapes.resize (std::min (result.shapes.size(), SG::maxShapes));
 

@@ -55,6 +55,15 @@ public:
     /** What the node has after such an ending. Changes nothing. */
     Result resultOf (Ending, const Shapes&) const;
 
+    /** What becomes of the node's own shapes when the grid is done. */
+    enum class Own
+    {
+        comeBack, // alone: nothing was taken
+        getCompany,
+        areReplaced
+    };
+    Own ownWhenDone (const Shapes&) const;
+
     void close();
 
     /** Puts the working shape back to the end. False: somebody deleted it. */

@@ -2,6 +2,7 @@
 
 #include "bus/CommandIds.h"
 #include "bus/NamedMessage.h"
+#include "modulation/GridSession.h"
 #include "modulation/SG_Processor.h"
 
 #include <optional>
@@ -208,6 +209,7 @@ struct NodeOpened
     int scale = 0;       // a bit for each semitone of the scale that the node keeps to, 0: none
     int rootNote = 0;    // 0 to 127
     float split = 0.75f; // the curve's share of the width
+    GridSession::Own ownWhenGridIsDone = GridSession::Own::comeBack;
 };
 
 /** One shape that the engine changed or made. */

@@ -139,7 +139,10 @@ void addGridShape (PAXEAudioProcessor& processor, SG& node, AddGridShape& m)
     processor.markProjectChanged();
     processor.gridCurves.MSH_Create_and_send_curve();
     if (! hasRoom)
-        return processor.gridCurves.endGrid (Ending::done);
+    {
+        processor.gridCurves.endGrid (Ending::done);
+        return processor.chain.post (named (GridFull{}));
+    }
     processor.chain.shapesChanged (node);
     processor.chain.GUI_Update_ALL_Editor();
 }

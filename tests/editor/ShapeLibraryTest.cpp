@@ -83,6 +83,15 @@ TEST_F (ShapeLibrary, GivesSingleShapesAndWholeSets)
     library->mouseDown (mouse (*library, {}, {}, left));
     EXPECT_EQ (tiles (false).size(), 12u);
 
+    // One sees beforehand that it replaces all.
+    auto& strip = *all<PAXE_ARRAY> (*library).front();
+    const juce::DragAndDropTarget::SourceDetails details ("QOLT CURVE", tiles (true)[0], {});
+    EXPECT_EQ (all<NodeTile> (strip).size(), 4u);
+    strip.itemDragEnter (details);
+    EXPECT_EQ (all<NodeTile> (strip).size(), 3u);
+    strip.itemDragExit (details);
+    EXPECT_EQ (all<NodeTile> (strip).size(), 4u);
+
     drop (*tiles (true)[0], 0);
     EXPECT_EQ (starts(), (std::vector{ 1.0f, 0.5f, 1.0f }));
     setShapes ({ fromBottom });
@@ -128,6 +137,24 @@ TEST_F (ShapeLibrary, RatesAndTrashesSetsInTheirFiles)
     keep ("New", { fromTop });
     openLibrary();
     EXPECT_EQ (tiles (true).size(), 3u);
+}
+
+TEST_F (ShapeLibrary, TellsAnUnreadableFolderFromAnEmptyOne)
+{
+    const auto picture = [this]
+    {
+        openLibrary();
+        const auto image = library->createComponentSnapshot ({ 0, library->getHeight() / 2, 800, 100 }); // of the sets
+        click ("CLOSE LIBRARY");
+        juce::MemoryOutputStream png;
+        juce::PNGImageFormat().writeImageToStream (image, png);
+        return png.getMemoryBlock();
+    };
+    const auto empty = picture();
+    EXPECT_EQ (picture(), empty);
+    folder.deleteRecursively();
+    folder.create(); // as a file
+    EXPECT_NE (picture(), empty);
 }
 
 TEST_F (ShapeLibrary, OpensAtOnceWithThousandsOfSets)

@@ -103,6 +103,9 @@ TEST_F (GridAtWork, GivesTheShapesBackFromEveryLevel)
             const auto left = session.resultOf (Ending::left, shapes);
             const size_t found = level == 0 ? 0 : level == 3 ? 2 : 1; // the morph that ended it, too
             EXPECT_EQ (left.isOwn, level == 0);
+            EXPECT_EQ (session.ownWhenDone (shapes), level == 0 ? GridSession::Own::comeBack
+                                                     : keepsOwn ? GridSession::Own::getCompany
+                                                                : GridSession::Own::areReplaced);
             EXPECT_EQ (left.shapes.size(), found + (keepsOwn || level == 0 ? own.size() : 0));
         }
 }

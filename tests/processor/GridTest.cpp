@@ -267,6 +267,20 @@ TEST (Grid, GivesCurvesToShapesSetAsideBeforeTheyCame)
     expectSame (editor.node().SG_LFO_SHAPE, { *composeGridShape ({ 300 }, 1) }, "SetAside");
 }
 
+TEST (Grid, SaysThatTheLastPlaceIsTaken)
+{
+    Editor editor;
+    editor.ask (GridMode{ .to = GridMode::To::openBeside });
+    editor.climb (1, false);
+    for (int i = 0; editor.session().isOpen() && i < 20; ++i)
+    {
+        EXPECT_EQ (editor.window.find<GridFull>(), nullptr);
+        editor.ask (AddGridShape{ .level = 1, .cell = editor.cell (1, 100 + i) });
+    }
+    EXPECT_EQ (editor.node().SG_LFO_SHAPE.size(), SG::maxShapes);
+    EXPECT_NE (editor.window.find<GridFull>(), nullptr);
+}
+
 TEST (Grid, EndsWhenItsShapeIsTakenAway)
 {
     Editor editor;

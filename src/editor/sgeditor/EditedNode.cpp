@@ -58,6 +58,7 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
     scale = m.scale;
     rootNote = m.rootNote;
     split = m.split;
+    ownWhenGridIsDone = m.ownWhenGridIsDone;
     behind = false;
     return isNew ? News::opened : News::changed;
 }

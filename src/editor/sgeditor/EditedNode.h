@@ -44,6 +44,7 @@ public:
     // What the engine said besides: see NodeOpened.
     int scale = 0, rootNote = 0;
     float split = 0.75f;
+    GridSession::Own ownWhenGridIsDone{};
 
     /** The hand is done with a change of the shapes: one step of undo, if there is a difference. The engine's answers
         end a step too, but what it still does to the grid's shapes belongs to the step before. */

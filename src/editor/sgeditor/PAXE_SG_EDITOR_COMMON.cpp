@@ -112,6 +112,11 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         chooser.setRecallPoint (recall->cells);
         return true;
     }
+    if (contentOf<gridMessage::GridFull> (message) != nullptr)
+    {
+        refuseShape();
+        return true;
+    }
     if (const auto* rate = contentOf<gridMessage::RateNotice> (message))
     {
         chooser.showRate (*rate);
@@ -231,7 +236,12 @@ void PAXE_SG_EDITOR_COMMON::openGrid (bool keepsShapes)
 
 void PAXE_SG_EDITOR_COMMON::recallGrid() { chooser.MSH_Recall (false); }
 
-void PAXE_SG_EDITOR_COMMON::refuseShape() { panel.flashAll (juce::Colours::mediumvioletred); }
+void PAXE_SG_EDITOR_COMMON::refuseShape()
+{
+    panel.flashAll (juce::Colours::mediumvioletred);
+    if (curve.isVisible())
+        curve.flashCaption (juce::translate ("ALL SLOTS UTILIZED"));
+}
 
 void PAXE_SG_EDITOR_COMMON::showHelp (const juce::String& title, const juce::String& line)
 {

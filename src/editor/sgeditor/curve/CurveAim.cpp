@@ -35,7 +35,7 @@ constexpr Row rows[]{
     { Aim::repeatRight, { "REPEAT Right", "(SHIFT=UNSNAP)" }, Cursor::PointingHandCursor },
     { Aim::stretchRight, { "EXPAND Right", "(SHIFT=UNSNAP)" }, Cursor::PointingHandCursor },
     { Aim::moveStart, { "Set START", "SHIFT/dbl.click Menu" }, Cursor::LeftRightResizeCursor },
-    { Aim::openGrid, { "CREATE MESHMOD", "Start new MESHMOD shape" }, Cursor::PointingHandCursor },
+    { Aim::openGrid, { "CREATE MESHMOD", "SHIFT=beside the present ones" }, Cursor::PointingHandCursor },
     { Aim::recallGrid, { "RECALL MESHMOD", "Recall last MESHMOD" }, Cursor::PointingHandCursor },
     { Aim::magnifier, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::PointingHandCursor },
     { Aim::thumb, { "MOUSEWHEEL ZOOM", "Mousewheel to Zoom" }, Cursor::LeftRightResizeCursor },

@@ -499,11 +499,11 @@ void CurveDrawing::drawTexts (juce::Graphics& g) const
         const auto band = to.area.withSizeKeepingCentre (to.area.getWidth(), 2.2f * large);
         juce::ColourGradient dark (canvasColour.withAlpha (0.0f), band.getTopLeft(), canvasColour.withAlpha (0.0f),
                                    band.getBottomLeft(), false);
-        dark.addColour (0.5, canvasColour.withAlpha (0.75f * juce::jmin (1.0f, caption_fade)));
+        dark.addColour (0.5, canvasColour.withAlpha (0.75f * caption_fade));
         g.setGradientFill (dark);
         g.fillRect (band);
         g.setFont (uiFont (0.7f * large));
-        g.setColour (white.withAlpha (0.85f * juce::jmin (1.0f, caption_fade)));
+        g.setColour (white.withAlpha (0.85f * caption_fade));
         g.drawFittedText (caption, to.area.reduced (20.0f).toNearestInt(), juce::Justification::centred, 1, 0.5f);
     }
 }
@@ -599,7 +599,10 @@ void CurveDrawing::refuse() { refuse_fade = 1.0f; }
 void CurveDrawing::showCaption (const juce::String& text)
 {
     is_caption_held = text.isNotEmpty();
-    if (is_caption_held && std::exchange (caption, text) != text)
+    if (! is_caption_held)
+        return;
+    caption_fall = quickFall;
+    if (std::exchange (caption, text) != text)
         changed ({ top });
 }
 
@@ -608,6 +611,7 @@ void CurveDrawing::flashCaption (const juce::String& text)
     caption = text;
     is_caption_held = false;
     caption_fade = 1.0f;
+    caption_fall = quickFall / (1.0f + 0.2f * (float) text.length()); // time to read it
 }
 
 bool CurveDrawing::advance (float seconds)
@@ -619,7 +623,7 @@ bool CurveDrawing::advance (float seconds)
         changed ({ marks });
     }
     auto isTop = follow (refuse_fade, false, 2.5f, seconds);
-    isTop |= follow (caption_fade, is_caption_held, 5.0f, 1.7f, seconds);
+    isTop |= follow (caption_fade, is_caption_held, 5.0f, caption_fall, seconds);
     isTop |= follow (zoom_hover, state.aimed.aim == Aim::magnifier, 7.3f, seconds);
     if (isTop)
         changed ({ top });

@@ -38,7 +38,7 @@ public:
     void flash (juce::Range<float>); // of x
     void refuse();                   // nothing to undo: a glow over all
     void showCaption (const juce::String&);
-    void flashCaption (const juce::String&); // fades at once
+    void flashCaption (const juce::String&); // fades by itself
 
     SoundTrace trace;
 
@@ -92,5 +92,6 @@ private:
     float flash_fade = 0.0f, refuse_fade = 0.0f;
     juce::String caption;
     bool is_caption_held = false;
-    float caption_fade = 0.0f, zoom_hover = 0.0f;
+    static constexpr float quickFall = 1.7f; // each second
+    float caption_fade = 0.0f, caption_fall = quickFall, zoom_hover = 0.0f;
 };

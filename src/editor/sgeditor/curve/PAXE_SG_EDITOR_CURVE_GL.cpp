@@ -78,6 +78,12 @@ void PAXE_SG_EDITOR_CURVE_GL::showCaption (const juce::String& text)
     animation.start();
 }
 
+void PAXE_SG_EDITOR_CURVE_GL::flashCaption (const juce::String& text)
+{
+    drawing.flashCaption (text);
+    animation.start();
+}
+
 //======================================================================================================================
 // Tools and settings
 
@@ -156,7 +162,7 @@ void PAXE_SG_EDITOR_CURVE_GL::readSettings()
     if (before == std::tuple (state.gridX, state.gridY, state.snaps, state.notes))
         return;
     if (hadGridX != state.gridX && isShowing())
-        drawing.flashCaption (juce::String (state.gridX));
+        flashCaption (juce::String (state.gridX));
     drawing.changed ({ CurveDrawing::ground, CurveDrawing::marks });
     animation.start();
 }

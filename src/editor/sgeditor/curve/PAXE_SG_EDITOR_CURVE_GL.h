@@ -44,6 +44,7 @@ public:
 
     /** Large across the canvas, for as long as it isn't empty: what the button under the pointer does. */
     void showCaption (const juce::String&);
+    void flashCaption (const juce::String&); // for as long as it takes to read
 
     //==================================================================================================================
 

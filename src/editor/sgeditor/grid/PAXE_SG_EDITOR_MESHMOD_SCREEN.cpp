@@ -127,7 +127,16 @@ int PAXE_SG_EDITOR_MESHMOD_SCREEN::level() const { return juce::jlimit (0, 2, no
 int PAXE_SG_EDITOR_MESHMOD_SCREEN::cellOf (int ofLevel) const { return notes()[(size_t) ofLevel]; }
 bool PAXE_SG_EDITOR_MESHMOD_SCREEN::isCancel() const
 {
-    return (modifierHeld && hive.pointedCell() == 0) || notes()[field::level] <= 0;
+    return (modifierHeld && hive.pointedCell() == 0) || notes()[field::level] <= 0
+           || node.ownWhenGridIsDone == Own::comeBack;
+}
+
+/** What becomes of the shapes that the grid set aside. */
+juce::String PAXE_SG_EDITOR_MESHMOD_SCREEN::outcome() const
+{
+    return juce::translate (isCancel()                                   ? "Brings your shapes back"
+                            : node.ownWhenGridIsDone == Own::areReplaced ? "Replaces your shapes"
+                                                                         : "Adds to your shapes");
 }
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::nodeOpened()
@@ -356,9 +365,10 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
     g.setFont (uiFont (smallText));
     g.setColour (notes()[field::level] > 0 ? lightest.interpolatedWith (juce::Colours::white, 0.4f)
                                            : juce::Colour (0xffdddddd));
-    g.drawText (juce::translate (captions[(size_t) juce::jlimit (0, 3, notes()[field::level])]),
-                juce::Rectangle<float> (16.0f * unit, 7.0f * unit, 0.3f * width, 20.0f * unit),
-                juce::Justification::centredLeft, false);
+    const auto caption = juce::translate (captions[(size_t) juce::jlimit (0, 3, notes()[field::level])]);
+    if (caption != title())
+        g.drawText (caption, juce::Rectangle<float> (16.0f * unit, 7.0f * unit, 0.3f * width, 20.0f * unit),
+                    juce::Justification::centredLeft, false);
 
     const juce::Rectangle<float> titleBox (0.0f, 28.0f * unit, width, 34.0f * unit);
     g.setFont (uiFont (27.0f * unit));
@@ -370,11 +380,11 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paint (juce::Graphics& g)
         g.drawText (notice, titleBox, juce::Justification::centred, false);
     }
 
-    if (helpOn && hovered != Part::done)
+    if (helpOn || hovered == Part::done)
     {
         g.setFont (uiFont (juce::jmax (look::smallestTextHeight, 11.0f * unit)));
         g.setColour (juce::Colour (look::hint));
-        g.drawText (juce::translate (isCancel() ? "Brings your shapes back" : "Keeps the new shapes"),
+        g.drawText (outcome(),
                     juce::Rectangle<float> (0.5f * width, 7.0f * unit, 0.5f * width - 92.0f * unit, 20.0f * unit),
                     juce::Justification::centredRight, false);
     }

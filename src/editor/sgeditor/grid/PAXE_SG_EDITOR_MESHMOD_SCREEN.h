@@ -76,7 +76,9 @@ private:
     int level() const;                     // 0 to 2
     int cellOf (int ofLevel) const;        // the node's
     int cellAt (juce::Point<float>) const; // of the present hive; -1: none
+    using Own = GridSession::Own;
     bool isCancel() const;
+    juce::String outcome() const;
     static bool isPlain (const juce::ModifierKeys&);
     void click (Part, const juce::ModifierKeys&);
     void pointAt (juce::Point<float>);

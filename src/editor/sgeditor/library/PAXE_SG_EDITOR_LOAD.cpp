@@ -33,10 +33,10 @@ PAXE_SG_EDITOR_LOAD::PAXE_SG_EDITOR_LOAD (EditedNode& n, ShapeEditorFrame& f)
     factory_button.onClick = [this] (const auto&) { showFactory(); };
     close_box.setTitle (juce::translate ("CLOSE LIBRARY"));
 
-    shape_strip.isSet = [] (const juce::Component& c)
+    shape_strip.setOf = [] (const juce::Component& c)
     {
         const auto* tile = dynamic_cast<const LibraryTile*> (&c);
-        return tile != nullptr && tile->isSet();
+        return tile != nullptr && tile->isSet() ? &tile->getShapes() : nullptr;
     };
     shape_strip.onDrop = [this] (juce::Component& c, int shape)
     {
@@ -142,7 +142,9 @@ void PAXE_SG_EDITOR_LOAD::clearSelection()
 
 void PAXE_SG_EDITOR_LOAD::readSets()
 {
-    sets = shapeSets::list (shapeSets::folderFor (node.sg.SG_PROPS.SG_MODE));
+    const auto folder = shapeSets::folderFor (node.sg.SG_PROPS.SG_MODE);
+    unreadable = folder.isDirectory() && folder.hasReadAccess() ? juce::String() : folder.getFullPathName();
+    sets = shapeSets::list (folder);
     shapeSets::sort (sets, sort_mode);
     showPage (set_page);
 }
@@ -321,7 +323,7 @@ void PAXE_SG_EDITOR_LOAD::paint (juce::Graphics& g)
 {
     g.fillAll (juce::Colour (look::panel));
     const auto size = juce::jlimit (look::smallestText + 1.0f, 20.0f, 0.55f * (float) top());
-    const auto write = [&] (const char* words, juce::Rectangle<int> area, juce::Colour colour,
+    const auto write = [&] (const juce::String& words, juce::Rectangle<int> area, juce::Colour colour,
                             juce::Justification side = juce::Justification::centredLeft)
     {
         g.setColour (colour);
@@ -344,15 +346,19 @@ void PAXE_SG_EDITOR_LOAD::paint (juce::Graphics& g)
     const juce::Colour warning (0xffff8c8c);
     const auto rest = bar.withLeft (sort_selector.getRight() + gap);
     if (message.isNotEmpty())
-        write (message.toRawUTF8(), rest, warning, juce::Justification::centredRight);
+        write (message, rest, warning, juce::Justification::centredRight);
     else if (delete_mode)
         write ("Click to move to trash", rest, warning, juce::Justification::centredRight);
     else if (! sets.empty())
         write ("Shift + click moves a set to the trash", rest, juce::Colour (look::hint),
                juce::Justification::centredRight);
-    else
-        write ("Nothing kept yet: SAVE, in the panel, keeps all shapes as one set.",
-               getLocalBounds().withTop (bar.getBottom()).withRight (stripLeft()), juce::Colour (look::text),
+
+    const auto below = getLocalBounds().withTop (bar.getBottom()).withRight (stripLeft()).reduced (2 * gap, 0);
+    if (unreadable.isNotEmpty())
+        write (juce::translate ("This folder could not be read:") + " " + unreadable, below, warning,
+               juce::Justification::centred);
+    else if (sets.empty())
+        write ("Nothing kept yet: SAVE, in the panel, keeps all shapes as one set.", below, juce::Colour (look::text),
                juce::Justification::centred);
 }
 

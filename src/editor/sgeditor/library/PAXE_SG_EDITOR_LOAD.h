@@ -74,6 +74,7 @@ private:
     ShapeEditorFrame& frame;
 
     std::vector<shapeSets::Set> sets;
+    juce::String unreadable; // the folder they should be in
     int sort_mode = 0;
     int set_page = 0, page_size = 0;
     juce::File selected_set;

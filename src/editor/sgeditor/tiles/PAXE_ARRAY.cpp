@@ -31,18 +31,17 @@ void PAXE_ARRAY::refresh()
 {
     if (lifted >= 0 && (int) order.size() != count())
         lifted = pressed = -1;
-    const auto selected = node.selected();
-    const auto hidesAll = drop == Drop::set;
+    const auto selected = incoming.empty() ? node.selected() : -1;
     for (int i = 0; i < (int) tiles.size(); ++i)
     {
         auto& tile = tiles[(size_t) i];
         const auto isThere = i < count();
-        tile.setVisible (isThere && ! hidesAll);
+        tile.setVisible (isThere);
         if (! isThere)
             continue;
         tile.setAccent (node.accent());
         tile.setActive (i == selected);
-        tile.show (node.shape (i));
+        tile.show (incoming.empty() ? node.shape (i) : incoming[(size_t) i]);
     }
     hover (hovered < count() ? hovered : -1);
     resized();
@@ -102,10 +101,9 @@ void PAXE_ARRAY::placeTiles()
 
 void PAXE_ARRAY::paint (juce::Graphics& g)
 {
-    if (drop == Drop::none || drop_place >= 0)
+    if (! has_guest || drop_place >= 0 || ! incoming.empty())
         return;
-    const auto bottom = drop == Drop::set ? 0.0f : placeOf (count());
-    const auto room = getLocalBounds().toFloat().withTop (juce::jmin (bottom, (float) getHeight() - 24.0f));
+    const auto room = getLocalBounds().toFloat().withTop (juce::jmin (placeOf (count()), (float) getHeight() - 24.0f));
     const auto icon = icons::plus();
     const auto size = juce::jmin (36.0f, room.getHeight());
     g.setColour (node.accent());
@@ -251,12 +249,15 @@ bool PAXE_ARRAY::advance (float seconds)
 
 void PAXE_ARRAY::itemDragMove (const SourceDetails& details)
 {
-    const auto before = std::pair (drop, drop_place);
     const auto* tile = details.sourceComponent.get();
-    drop = tile != nullptr && isSet (*tile) ? Drop::set : Drop::shape;
-    drop_place = drop == Drop::set ? -1 : shapeAt (details.localPosition);
-    if (before == std::pair (drop, drop_place))
+    const auto* set = tile != nullptr && setOf != nullptr ? setOf (*tile) : nullptr;
+    const auto place = set != nullptr ? -1 : shapeAt (details.localPosition);
+    if (has_guest && place == drop_place)
         return;
+    has_guest = true;
+    drop_place = place;
+    if (set != nullptr)
+        incoming = *set;
     if (drop_place >= 0)
         select (drop_place);
     refresh();
@@ -265,8 +266,9 @@ void PAXE_ARRAY::itemDragMove (const SourceDetails& details)
 
 void PAXE_ARRAY::itemDragExit (const SourceDetails&)
 {
-    drop = Drop::none;
+    has_guest = false;
     drop_place = -1;
+    incoming.clear();
     refresh();
     repaint();
 }

@@ -19,8 +19,8 @@ public:
     /** A tile of the library was dropped on a shape, or beside them: -1. */
     std::function<void (juce::Component& tile, int shape)> onDrop;
 
-    /** A tile holds a whole set, which takes the place of all shapes. */
-    std::function<bool (const juce::Component& tile)> isSet = [] (const auto&) { return false; };
+    /** The shapes of a tile that would take the place of all others; null: it has a single one. */
+    std::function<const std::vector<PAXE_SHAPE_Store>*(const juce::Component& tile)> setOf;
 
     /** Shows the node as it is now. What is typed or dragged goes on, unless its shape is gone. */
     void refresh();
@@ -49,7 +49,7 @@ public:
     void itemDropped (const SourceDetails&) override;
 
 private:
-    int count() const { return node.count(); }
+    int count() const { return incoming.empty() ? node.count() : (int) incoming.size(); }
     int shapeAt (juce::Point<int>) const;
     float tileHeight() const;
     float placeOf (int slot) const { return (float) slot * (tileHeight() + gap()); }
@@ -74,13 +74,10 @@ private:
     float held_time = 0.0f, lift_fade = 0.0f;
     std::vector<int> order; // the shapes from top to bottom while one is dragged
 
-    enum class Drop
-    {
-        none,
-        shape, // on `drop_place`, or beside the shapes: -1
-        set
-    } drop = Drop::none;
+    // What hovers here from the library: a shape, on `drop_place` or beside the others (-1), or a set
+    bool has_guest = false;
     int drop_place = -1;
+    std::vector<PAXE_SHAPE_Store> incoming; // the set's, which are shown as if they were dropped already
 
     Animation animation{ [this] (float s) { return advance (s); } };
 };
