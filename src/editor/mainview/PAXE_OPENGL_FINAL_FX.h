@@ -381,6 +381,7 @@ private:
     void drawShapeCurve (juce::Graphics&, int position);
     void drawButton (juce::Graphics&, int position);
     void drawSwitch (juce::Graphics&, int position);
+    void lightUp (juce::Graphics&, const FFX_Element&, juce::Rectangle<float> cell, float light, bool isHeard) const;
     void drawKnob (juce::Graphics&, int position);
     void drawRestingKnob (juce::Graphics&, int position);
     void drawNameOnTop (juce::Graphics&, int position);

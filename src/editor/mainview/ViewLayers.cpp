@@ -16,7 +16,6 @@
 namespace
 {
 constexpr float pi = juce::MathConstants<float>::pi;
-constexpr float lightUnheard = 0.2f; // of what is on, but changes nothing
 
 /** Units whose short texts fit into the lit cell of a grid. */
 constexpr std::array cellTextUnits{ 17, 25, 50, 51,  53,  57,  63,  68,  76,  77,
@@ -421,29 +420,30 @@ void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
     const auto selected = stepIndex (e.currentIn, last);
     if ((size_t) selected >= cells.size())
         return;
-    const juce::Colour colour (e.colours[1]);
     const auto cell = scaledTo (cells[(size_t) selected], viewSize());
     const auto isOff = cellName (e, selected, last).equalsIgnoreCase ("off");
-    g.setColour (colour.withAlpha (isOff ? lightUnheard : 1.0f));
-    g.fillRoundedRectangle (insetCell (cell), e.guiParams[6] * cell.getHeight());
-
-    g.setColour (isOff ? colour : juce::Colours::black);
+    lightUp (g, e, cell, 1.0f, ! isOff);
+    g.setColour (isOff ? juce::Colour (e.colours[1]) : juce::Colours::black);
     writeCellText (g, e, cell, selected, last);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
 {
-    const auto& e = *element (position);
-    if (e.currentIn <= 0.01f)
-        return;
-    const auto box = pixelBox (position);
-    const auto corner = e.guiParams[6] * box.getHeight();
-    const auto isHeard = controls[(size_t) position].isHeard;
-    g.setColour (juce::Colour (e.colours[1]).withAlpha ((isHeard ? 1.0f : 0.6f) * juce::jmin (1.0f, e.currentIn)));
+    if (const auto& e = *element (position); e.currentIn > 0.01f)
+        lightUp (g, e, pixelBox (position), juce::jmin (1.0f, e.currentIn), controls[(size_t) position].isHeard);
+}
+
+/** What is on, but changes nothing, has an outline alone. */
+void PAXE_OPENGL_FINAL_FX::lightUp (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, float light,
+                                    bool isHeard) const
+{
+    const auto corner = e.guiParams[6] * cell.getHeight();
+    g.setColour (juce::Colour (e.colours[1]).withAlpha ((isHeard ? 1.0f : 0.6f) * light));
     if (isHeard)
-        g.fillRoundedRectangle (insetCell (box), corner);
-    else // on, but it changes nothing yet
-        g.drawRoundedRectangle (insetCell (box).reduced (0.5f), corner, juce::jmax (1.0f, 0.001f * (float) getWidth()));
+        g.fillRoundedRectangle (insetCell (cell), corner);
+    else
+        g.drawRoundedRectangle (insetCell (cell).reduced (0.5f), corner,
+                                juce::jmax (1.0f, 0.001f * (float) getWidth()));
 }
 
 //======================================================================================================================

@@ -129,7 +129,7 @@ void PAXE_SG_EDITOR_CURVE_GL::holdSnap (bool isHeld)
     is_snap_held = isHeld;
     readSettings();
     if (shown_aim != Aim::nothing)
-        refreshCaption();
+        tellAim();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::setPreference (int index, bool value)
@@ -299,16 +299,21 @@ juce::String PAXE_SG_EDITOR_CURVE_GL::captionFor (Aim what) const
     return {};
 }
 
-void PAXE_SG_EDITOR_CURVE_GL::refreshCaption() { drawing.showCaption (captionFor (shown_aim)); }
+/** What a press would do now: in the help line, and large across the canvas when it is a button's. */
+void PAXE_SG_EDITOR_CURVE_GL::tellAim()
+{
+    const auto caption = captionFor (shown_aim);
+    const auto help = helpFor (shown_aim);
+    drawing.showCaption (caption);
+    frame.showHelp (caption.isNotEmpty() ? caption : juce::translate (help.title), juce::translate (help.line));
+}
 
 void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
 {
     if (std::exchange (shown_aim, what) == what)
         return;
-    refreshCaption();
+    tellAim();
     setMouseCursor (cursorFor (what));
-    const auto help = helpFor (what);
-    frame.showHelp (juce::translate (help.title), juce::translate (help.line));
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys keys)
@@ -473,7 +478,7 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDoubleClick (const juce::MouseEvent& e)
 void PAXE_SG_EDITOR_CURVE_GL::openWindow (juce::Range<float> range)
 {
     state.window.open (range);
-    refreshCaption();
+    tellAim();
     animation.start();
 }
 
@@ -481,7 +486,7 @@ void PAXE_SG_EDITOR_CURVE_GL::closeWindow()
 {
     endGesture();
     state.window.close();
-    refreshCaption();
+    tellAim();
     animation.start();
     if (std::exchange (opened_zoomed, false) && wheel_closes_editor)
         frame.closeEditor();

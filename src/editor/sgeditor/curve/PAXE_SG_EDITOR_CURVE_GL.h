@@ -94,7 +94,7 @@ private:
     void aim (juce::Point<float> pixel, juce::ModifierKeys);
     void showAim (Aim);
     juce::String captionFor (Aim) const;
-    void refreshCaption();
+    void tellAim();
     void press (const CurvePointer&);
     std::optional<float> spanInHand() const;
 
