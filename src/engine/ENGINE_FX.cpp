@@ -19,12 +19,12 @@ constexpr float loudest = 1.0e9f;
 /** Whether no sample is too loud, infinite or not a number. */
 bool isSound (StereoSpan audio, int count) noexcept
 {
-    constexpr auto limit = std::bit_cast<std::uint32_t> (loudest); // without signs, floats sort like whole numbers
-    std::uint32_t found = 0;
+    constexpr auto limit = std::bit_cast<std::int32_t> (loudest); // without signs, floats sort like whole numbers
+    std::int32_t found = 0;
     for (int i = 0; i < count; ++i)
     {
-        found |= (std::bit_cast<std::uint32_t> (audio.left[i]) & 0x7fffffff) > limit;
-        found |= (std::bit_cast<std::uint32_t> (audio.right[i]) & 0x7fffffff) > limit;
+        found |= (std::bit_cast<std::int32_t> (audio.left[i]) & 0x7fffffff) > limit;
+        found |= (std::bit_cast<std::int32_t> (audio.right[i]) & 0x7fffffff) > limit;
     }
     return found == 0;
 }

@@ -30,6 +30,13 @@ public:
     float get_value_at_X_Position (float x, const fast_Bezier&, Cursor&) const noexcept;
     float get_value_at_X_Position (float x, const fast_Bezier&) const noexcept;
 
+    /** Whether the segment that was read last reaches from one x to the other. */
+    bool holds (const Cursor& cursor, float from, float to) const noexcept
+    {
+        const auto index = static_cast<std::size_t> (cursor.segment);
+        return index < segments.size() && segments[index].X1 <= from && to < segments[index].X2;
+    }
+
     /** Replaces each x by the value there. Quick where neighbours lie close together. */
     void get_values (std::span<float> xs, const fast_Bezier&, Cursor&) const noexcept;
 

@@ -612,7 +612,7 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
 
     const auto startIn = std::exchange (cur_in, out[last]);
     if (r.SG_GENERATES_PAXE_TRIGS && moves)
-        readWithTriggers (mix, size, context);
+        readWithTriggers (mix, size, context, ! retime && step * context.count < 1.0);
     else
         mix.get_values ({ out.data(), size }, bezier, cursor);
     cur_out = follow_out = out[last];
@@ -621,8 +621,8 @@ void SG_Processor::play (const SG_Slice& slice) noexcept
         writeTrail (slice, startIn);
 }
 
-void SG_Processor::readWithTriggers (const PAXE_SHAPE_Store& mix, std::size_t size,
-                                     const SliceContext& context) noexcept
+void SG_Processor::readWithTriggers (const PAXE_SHAPE_Store& mix, std::size_t size, const SliceContext& context,
+                                     bool runsOn) noexcept
 {
     const auto& r = sg.SG_PROPS;
     SG_Triggers::Place place;
@@ -632,6 +632,12 @@ void SG_Processor::readWithTriggers (const PAXE_SHAPE_Store& mix, std::size_t si
     place.cells = r.SG_GRID_X;
 
     triggers.begin (context);
+
+    // Most slices reach nothing new.
+    place.x = out[size - 1];
+    if (runsOn && mix.holds (cursor, out[0], place.x) && triggers.passes (place))
+        return mix.get_values ({ out.data(), size }, bezier, cursor);
+
     for (std::size_t i = 0; i < size; ++i)
     {
         place.x = out[i];

@@ -127,7 +127,7 @@ private:
     // Modes
     void follow (const SG_Slice&) noexcept;
     void play (const SG_Slice&) noexcept;
-    void readWithTriggers (const PAXE_SHAPE_Store&, std::size_t size, const SliceContext&) noexcept;
+    void readWithTriggers (const PAXE_SHAPE_Store&, std::size_t size, const SliceContext&, bool runsOn) noexcept;
     void runEnvelope (const SliceContext&) noexcept;
     void copyParent() noexcept;
     void stand (float value) noexcept;

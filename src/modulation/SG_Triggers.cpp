@@ -18,12 +18,31 @@ void SG_Triggers::begin (const SliceContext& context) noexcept
     waiting = 0;
 }
 
-void SG_Triggers::at (const SliceContext& context, int sample, const Place& place) noexcept
+int SG_Triggers::tickOf (const Place& place) noexcept
 {
     constexpr int ticksInBar = 192;
+    return static_cast<int> (place.x * place.bars * ticksInBar) % ticksInBar;
+}
+
+int SG_Triggers::cellOf (const Place& place) noexcept
+{
+    const auto cells = std::max (1, place.cells);
+    return std::min (static_cast<int> (place.x * static_cast<float> (std::min (cells, 1 << 20))), cells) % cells;
+}
+
+bool SG_Triggers::passes (const Place& place) noexcept
+{
+    if (place.x < lastX || tickOf (place) != lastTick || cellOf (place) != lastCell)
+        return false;
+    lastX = place.x;
+    return true;
+}
+
+void SG_Triggers::at (const SliceContext& context, int sample, const Place& place) noexcept
+{
     std::uint32_t bits = 0;
 
-    const auto tick = static_cast<int> (place.x * place.bars * ticksInBar) % ticksInBar;
+    const auto tick = tickOf (place);
     if (tick != lastTick)
         for (std::size_t i = 0; i < divisions.size(); ++i)
             if (tick % divisions[i] == 0)
@@ -40,9 +59,7 @@ void SG_Triggers::at (const SliceContext& context, int sample, const Place& plac
         bits |= newSegment;
     lastSegment = place.segment;
 
-    const auto cells = std::max (1, place.cells);
-    const auto cell =
-        std::min (static_cast<int> (place.x * static_cast<float> (std::min (cells, 1 << 20))), cells) % cells;
+    const auto cell = cellOf (place);
     if (cell != lastCell)
         bits |= newCell;
     lastCell = cell;

@@ -26,7 +26,13 @@ public:
     };
     void at (const SliceContext&, int sample, const Place&) noexcept;
 
+    /** Whether the way from the last place to this one, both in one segment and cycle, reaches nothing new. */
+    bool passes (const Place&) noexcept;
+
 private:
+    static int tickOf (const Place&) noexcept;
+    static int cellOf (const Place&) noexcept;
+
     std::uint32_t waiting = 0;
     float lastX = 1.0f;
     int lastSegment = -1;

@@ -60,6 +60,9 @@ public:
         if (! (x >= s.X1 && x <= s.X2))
             return 0.5f;
 
+        if (s.Y1 == s.Y2)
+            return s.Y1;
+
         if (s.X1 == s.Y1 && s.X2 == s.Y2 && s.CX == s.CY)
             return x;
 

@@ -171,26 +171,37 @@ TEST (SgPlayback, TriggersMarkTheDivisionsOfTheBar)
     auto& node = addPlaying (rig, syncStep::bar, oneBar);
     node.SG_PROPS.SG_GENERATES_PAXE_TRIGS = true;
     node.SG_PROPS.SG_GRID_X = 5;
-    node.SG_LFO_SHAPE.front().segments = { { 0.0f, 0.0f, 0.5f, 0.5f, 0.4f, 1.0f },
-                                           { 0.4f, 1.0f, 0.5f, 0.5f, 1.0f, 0.0f } };
+    node.SG_LFO_SHAPE.front().segments = { { 0.0f, 0.0f, 0.5f, 0.5f, 0.41f, 1.0f },
+                                           { 0.41f, 1.0f, 0.5f, 0.5f, 1.0f, 0.0f } };
     node.Update_Morph();
     rig.addParameterOf (node);
 
     std::array<int, 14> seen{};
+    std::vector<int> cells, segments; // where they begin
     std::uint32_t summary = 0;
     for (int sample = 0; sample < 88200;)
     {
         const int count = std::min (sample % 3 == 0 ? 64 : 17, 88200 - sample); // triggers must survive every length
         rig.play (count);
         for (int i = 0; i < count; ++i)
+        {
+            const auto bits = rig.triggers.words[static_cast<std::size_t> (i)];
             for (std::size_t bit = 0; bit < seen.size(); ++bit)
-                seen[bit] += (rig.triggers.words[static_cast<std::size_t> (i)] >> bit) & 1 ? 1 : 0;
+                seen[bit] += (bits >> bit) & 1 ? 1 : 0;
+            if ((bits & SG_Triggers::newCell) != 0)
+                cells.push_back (sample + i);
+            if ((bits & SG_Triggers::newSegment) != 0)
+                segments.push_back (sample + i);
+        }
         summary |= rig.triggers.summary();
         sample += count;
     }
     const std::array<int, 14> expected{ 2, 0, 2, 3, 4, 6, 8, 12, 16, 24, 32, 48, 64, 5 };
     EXPECT_EQ (seen, expected);
     EXPECT_EQ (summary, 0x3ffdu);
+    for (std::size_t i = 0; i < cells.size(); ++i)
+        EXPECT_NEAR (cells[i], 17640.0 * static_cast<double> (i), 1.0);
+    EXPECT_NEAR (segments.back(), 0.41 * 88200.0, 1.0);
 }
 
 TEST (SgPlayback, RetimeFollowsTheOtherNodesShape)
