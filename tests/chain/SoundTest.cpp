@@ -1,6 +1,8 @@
 #include "tests/chain/ChainRunner.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
+#include <span>
 
 using Stereo = ChainRunner::Stereo;
 
@@ -97,6 +99,22 @@ TEST (ChainSound, ATouchOfDriveIsNoLouder)
                                                        std::vector<float> (sound.left.size()) });
     };
     EXPECT_NEAR (levelAt (0.01f) / levelAt (0.0f), 1.0, 0.1);
+}
+
+TEST (ChainSound, PunchBeginsAtItsLevel)
+{
+    Stereo tone;
+    for (int i = 0; i < 48000; ++i)
+        tone.left.push_back (0.2f * std::sin (0.03f * static_cast<float> (i)));
+    tone.right = tone.left;
+    const auto peak = [] (const Stereo& sound, size_t from, size_t to)
+    { return std::ranges::max (std::span (sound.left).subspan (from, to - from)); };
+
+    ChainRunner runner;
+    played (runner, tone);
+    runner.set ("Punch On", 1.0f);
+    const auto heard = played (runner, tone);
+    EXPECT_LT (peak (heard, 0, 24000), 1.25f * peak (heard, 24000, 48000));
 }
 
 TEST (ChainSound, TheRangeTakesTheVolumeShapeAway)

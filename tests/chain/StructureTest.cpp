@@ -56,7 +56,7 @@ TEST (Structure, HasTheSlotsNodesAndPlacesThatOtherCodeReliesOn)
         types.push_back (slot->type());
     EXPECT_EQ (types, (std::vector{ 11, 8, 76, 69, 1, 61, 6, 20 }));
 
-    EXPECT_EQ (chain.sg_list.size(), 59u) << "a node that moves nothing was dropped";
+    EXPECT_EQ (chain.sg_list.size(), 60u) << "a node that moves nothing was dropped";
     std::map<int, int> nodesOnLevel;
     for (auto& sg : chain.sg_list)
     {
@@ -137,7 +137,7 @@ TEST (Structure, RepairsWhatAnEditLeaves)
     ratio.CONNECTED_TO_PARENT_LV = ratio.CONNECTED_TO_PARENT_SG = -1;
     chain.Rebuild_FX_and_send_to_GUI (false);
 
-    EXPECT_EQ (chain.sg_list.size(), 57u);
+    EXPECT_EQ (chain.sg_list.size(), 58u);
     EXPECT_EQ (chain.get_SG (0, 28, 0, 0), driveFollower);
     EXPECT_EQ (chain.slot_fx[4]->parameters()[6]->SG_PROPS.CONNECTED_TO_PARENT_LV, 28);
     EXPECT_EQ (chain.get_SG (0, 37, 0, 0), nullptr);
