@@ -149,6 +149,20 @@ TEST (ChainSound, AnEffectSwitchedOnMovesInStepWithTheSong)
     EXPECT_LT (difference (endOfSong (1.0f), endOfSong (0.0f)), 1.0e-4);
 }
 
+TEST (ChainSound, TheScopeRestsWhileNobodyLooks)
+{
+    ChainRunner runner;
+    const auto& sweep = runner.chain.get_SG (0, 37, 0, 0)->SG_PROPS.SG_PHASE;
+    played (runner, ChainRunner::music (1.0)); // everything runs at first
+    const auto resting = sweep;
+    played (runner, ChainRunner::music (0.25));
+    EXPECT_EQ (sweep, resting);
+
+    runner.context.editorOpen = true;
+    played (runner, ChainRunner::music (0.25));
+    EXPECT_NEAR (sweep, 1.5 / runner.context.barSeconds, 1.0e-4) << "in step with the song";
+}
+
 TEST (ChainSound, AStoppedHostHearsItsInputWhateverIsSet)
 {
     ChainRunner runner;

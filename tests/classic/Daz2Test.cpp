@@ -125,6 +125,24 @@ TEST (Daz2, WritesAiffAsItStarts)
     EXPECT_GT (findExports()[0].getChildFile ("DAZ Slot 1.aif").getSize(), 0.5 * second * 4);
 }
 
+TEST (Daz2, TellsSoundsApart)
+{
+    Recorder recorder;
+    Sound leftOnly (second / 2, [] (int i) { return 0.5f * std::cos (0.06f * static_cast<float> (i)); });
+    std::ranges::fill (leftOnly.right, 0.0f);
+    for (int i = 0; i < 2; ++i)
+    {
+        recorder.effect.run (leftOnly);
+        recorder.effect.run (Sound (second));
+    }
+    EXPECT_EQ (recorder.exportAll().size(), 2u);
+
+    recorder.effect.run (leftOnly);
+    recorder.effect.effectAs<Vantor_FX_DAZ2>().prepare (second); // ends what was recorded, and begins nothing new
+    recorder.effect.run (Sound (second));
+    EXPECT_EQ (recorder.exportAll().size(), 3u);
+}
+
 TEST (Daz2, LosesNoTakeOnAFullDisk)
 {
     Recorder recorder;

@@ -61,6 +61,13 @@ TEST (Delay, BendsThePitchWhenItsTimeMoves)
     const auto steady = largestStep (delay.run (Sound (8820, tone)).left);
     delay.move ("Time", [] (int i) { return 0.3f + 0.000002f * static_cast<float> (i); });
     EXPECT_LT (largestStep (delay.run (Sound (8820, tone)).left), 1.5f * steady);
+
+    // All the way from 10 ms to 8 seconds it sweeps, at most nine times as fast as the sound plays.
+    EffectRunner jumping (delayType);
+    jumping["Dry/Wet"] = 1.0f;
+    jumping["Feedback"] = 0.0f;
+    jumping.move ("Time", [] (int i) { return i < 22050 ? 0.2f : 1.0f; });
+    EXPECT_LT (largestStep (jumping.run (Sound (88200, tone)).left), 9.5f * 0.025f);
 }
 
 TEST (Flanger, SweepsFromHalfAMillisecondToFive)
