@@ -32,18 +32,27 @@ void Engine_FX_Chain::MSH_Activate (bool keepsShapes, int bpm)
     GUI_Update_ALL_Editor();
 }
 
-bool Engine_FX_Chain::closeGrid (GridSession::Ending ending)
+GridSession::Result Engine_FX_Chain::gridResult (GridSession::Ending ending, GridPoints points) const
+{
+    return openNode.grid.resultOf (ending, openedNode()->SG_LFO_SHAPE, aligns_grid ? points : GridPoints::leave);
+}
+
+bool Engine_FX_Chain::closeGrid (GridSession::Ending ending, GridPoints points)
 {
     auto& session = openNode.grid;
     auto* node = openedNode();
     if (! session.isOpen() || node == nullptr)
         return false;
 
-    auto result = session.resultOf (ending, node->SG_LFO_SHAPE);
+    auto result = gridResult (ending, points);
     session.close();
     node->SG_LFO_SHAPE = std::move (result.shapes);
+    awaits_points = openNode.address;
     if (! result.isOwn)
+    {
+        ++node->shapeSteps;
         GUI_Update_editor_set_shape_from_int (*node, static_cast<int> (node->SG_LFO_SHAPE.size()) - 1);
+    }
     shapesChanged (*node);
     if (ending != GridSession::Ending::left)
         GUI_Update_ALL_Editor();
@@ -51,14 +60,14 @@ bool Engine_FX_Chain::closeGrid (GridSession::Ending ending)
 }
 
 /** Stored is what closing the editor would leave, while the grid goes on. */
-void Engine_FX_Chain::closeGridIn (PresetContent& content, bool alignsGrid) const
+void Engine_FX_Chain::closeGridIn (PresetContent& content) const
 {
     const auto* node = openedNode();
     if (node == nullptr || ! openNode.grid.isOpen())
         return;
 
     const auto& props = node->SG_PROPS;
-    auto result = openNode.grid.resultOf (GridSession::Ending::left, node->SG_LFO_SHAPE);
+    const auto result = gridResult (GridSession::Ending::left, GridPoints::alignNeighbours);
     content.star |= ! result.isOwn;
     const auto* knob = get_PARENT_SG_move_this_one_auto (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
     for (auto& stored : content.nodes)
@@ -66,10 +75,7 @@ void Engine_FX_Chain::closeGridIn (PresetContent& content, bool alignsGrid) cons
         const auto is = [&stored] (const SG& other)
         { return stored.props.ID_LV == other.SG_PROPS.ID_LV && stored.props.ID_SG == other.SG_PROPS.ID_SG; };
         if (is (*node))
-        {
             stored.shapes = result.shapes;
-            stored.alignsPoints = alignsGrid && ! result.isOwn;
-        }
         else if (knob != nullptr && is (*knob) && ! result.isOwn)
             stored.props.SG_GUI_POS_CURRENT_IN = 1.0f; // selects what was found last
     }

@@ -13,7 +13,7 @@ int presetNumber (const juce::XmlElement& element)
 }
 } // namespace
 
-PresetContent Engine_FX_Chain::getPresetContent (bool alignsGrid) const
+PresetContent Engine_FX_Chain::getPresetContent() const
 {
     PresetContent content{ {}, preset.name, preset.star, preset.favourite, preset.grid_value };
     content.nodes.reserve (master_sg_list.size());
@@ -27,7 +27,7 @@ PresetContent Engine_FX_Chain::getPresetContent (bool alignsGrid) const
             content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
                                        node->SG_PROPS, node->SG_LFO_SHAPE });
     }
-    closeGridIn (content, alignsGrid);
+    closeGridIn (content);
     return content;
 }
 

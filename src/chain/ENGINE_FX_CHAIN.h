@@ -256,7 +256,7 @@ public:
     void MSH_Activate (bool keepsShapes, int bpm);
 
     /** Ends that. One step back then brings the old shapes. False: they are there again, or the grid wasn't open. */
-    bool closeGrid (GridSession::Ending);
+    bool closeGrid (GridSession::Ending, GridPoints = GridPoints::alignNeighbours);
 
     /** Something else has taken away the shape that the grid works on. */
     bool isGridBroken();
@@ -267,9 +267,8 @@ public:
     //==================================================================================================================
     // Presets and the host's state
 
-    /** Quick: writing it down takes a hundred times as long and needs no chain. `alignsGrid`: shapes of an open grid
-        are written as if leaving it aligned their points. */
-    PresetContent getPresetContent (bool alignsGrid = false) const;
+    /** Quick: writing it down takes a hundred times as long and needs no chain. */
+    PresetContent getPresetContent() const;
 
     /** Takes over what a document holds. `fromHost`: the settings of the view as well. */
     void Load_XML_PAXE_PRESET (const juce::XmlElement* presetData, bool applyLocks, bool fromHost);
@@ -306,6 +305,8 @@ public:
     bool clear_request = true;     // taken by the processor at its next block
     bool sync_changed = false;     // the same
     bool compute_waveforms = true; // preference: VISUALS slots record
+    bool aligns_grid = true;       // preference: the grid's shapes get common points
+    SG_Address awaits_points;      // the last node whose shapes still await them
 
     /** What the structure document says of the view. */
     struct View
@@ -366,7 +367,8 @@ private:
     std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     void holdNearestShape (SG&);
-    void closeGridIn (PresetContent&, bool alignsGrid) const;
+    void closeGridIn (PresetContent&) const;
+    GridSession::Result gridResult (GridSession::Ending, GridPoints) const;
 
     /** When the nodes' running order was last planned, and from what. */
     struct Planning

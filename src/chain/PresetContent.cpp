@@ -1,7 +1,6 @@
 #include "chain/PresetContent.h"
 
 #include "modulation/GridSession.h"
-#include "modulation/ShapeList.h"
 
 void PresetContent::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeight, bool stateForm) const
 {
@@ -25,8 +24,6 @@ void PresetContent::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeig
         node.SG_PROPS = content.props;
         node.SG_LFO_SHAPE = content.shapes;
         completeGridShapes (node.SG_LFO_SHAPE);
-        if (content.alignsPoints)
-            shapeList::MSH_CHOP_OPTIMIZE (node, false, false);
         node.store_XML_this_PRESET (*data->createNewChildElement ("PR" + juce::String (content.slot + 1)),
                                     content.hasShape);
     }

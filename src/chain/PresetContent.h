@@ -13,7 +13,6 @@ struct PresetContent
         bool hasShape = false; // its element in the main view is one of the shape modes
         SG_Record props;
         std::vector<PAXE_SHAPE_Store> shapes;
-        bool alignsPoints = false; // the shapes get common points first, as when the grid is left
     };
     std::vector<Node> nodes; // in the main view's order
 

@@ -28,13 +28,6 @@ public:
     bool Undo (T& current) { return step (undoList, redoList, current); }
     bool Redo (T& current) { return step (redoList, undoList, current); }
 
-    /** Takes back the last record: nothing came of the change. */
-    void forgetLast()
-    {
-        if (! undoList.empty())
-            undoList.pop_back();
-    }
-
     /** The state that the next step leads to, or null. */
     const T* nextUndo() const noexcept { return undoList.empty() ? nullptr : &undoList.back(); }
     const T* nextRedo() const noexcept { return redoList.empty() ? nullptr : &redoList.back(); }

@@ -13,14 +13,6 @@ using shapeMessage::Wish;
 //======================================================================================================================
 // Editor to engine
 
-/** When the grid is done its shapes get their points at the same places, so that they morph well. */
-enum class GridPoints
-{
-    leave,
-    alignNeighbours,
-    alignAll
-};
-
 /** Opens the grid, or ends it. */
 struct GridMode
 {

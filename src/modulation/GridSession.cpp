@@ -1,6 +1,6 @@
 #include "modulation/GridSession.h"
 
-#include "modulation/SG.h"
+#include "modulation/ShapeList.h"
 
 namespace field = grid::field;
 namespace action = grid::action;
@@ -87,7 +87,7 @@ GridSession::Own GridSession::ownWhenDone (const Shapes& shapes) const
     return tookNothing ? Own::comeBack : keepsOwn ? Own::getCompany : Own::areReplaced;
 }
 
-GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) const
+GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes, GridPoints points) const
 {
     if (ending == Ending::cancelled || ownWhenDone (shapes) == Own::comeBack)
         return { own, true };
@@ -102,7 +102,10 @@ GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes) 
     result.shapes.resize (std::min (result.shapes.size(), SG::maxShapes));
 
     for (auto& shape : result.shapes)
+    {
         shape.eS[field::madeByGrid] = 0;
+        shape.awaitedPoints = points;
+    }
 
     return result;
 }
@@ -318,4 +321,10 @@ void completeGridShapes (std::vector<Shape>& shapes)
             if (const auto curve = composeGridShape (requestOf (shape), shape.awaited))
                 shape.copy_from_store_keep_ELS (*curve);
     }
+
+    auto points = GridPoints::leave;
+    for (auto& shape : shapes)
+        points = std::max (points, std::exchange (shape.awaitedPoints, GridPoints::leave));
+    if (points != GridPoints::leave)
+        shapeList::MSH_CHOP_OPTIMIZE (shapes, points == GridPoints::alignAll, false);
 }

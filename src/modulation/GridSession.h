@@ -52,8 +52,8 @@ public:
         bool isOwn = false; // as before; else the last one is what was found last
     };
 
-    /** What the node has after such an ending. Changes nothing. */
-    Result resultOf (Ending, const Shapes&) const;
+    /** What the node has after such an ending. Changes nothing. New shapes still await their points. */
+    Result resultOf (Ending, const Shapes&, GridPoints = GridPoints::leave) const;
 
     /** What becomes of the node's own shapes when the grid is done. */
     enum class Own
@@ -116,6 +116,6 @@ private:
     juce::Random random;
 };
 
-/** Makes shapes fit to be stored: the curves that they still wait for are composed, and none is marked as the grid's.
-    Not for the audio thread. */
+/** Makes shapes fit to be stored: the curves and points that they still wait for come at once, and none is marked as
+    the grid's. Not for the audio thread. */
 void completeGridShapes (std::vector<PAXE_SHAPE_Store>&);

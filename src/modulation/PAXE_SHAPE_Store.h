@@ -6,6 +6,14 @@
 
 class PAXE_SHAPE;
 
+/** When the grid is done its shapes get their points at the same places, so that they morph well. */
+enum class GridPoints
+{
+    leave,
+    alignNeighbours,
+    alignAll
+};
+
 /** A shape as it is played, stored in documents and passed between threads: a curve over x 0..1 with values 0..1.
 
     A plain value; each copy belongs to one thread. The curve editor works on a PAXE_SHAPE instead. */
@@ -85,5 +93,8 @@ public:
     float ST = 0.0f;                                // where playback starts
     float SP = 1.0f;                                // speed of playback
     std::array<int, 22> eS{};                       // what the grid composer made it from; [20] is 1 while it does
-    int awaited = 0; // number of a composition that will replace the curve, 0: none; lives in memory only
+
+    // What the grid still has to do to it; in memory only. completeGridShapes does it at once.
+    int awaited = 0;                              // number of a composition that will replace the curve, 0: none
+    GridPoints awaitedPoints = GridPoints::leave; // with those of the shapes beside it
 };

@@ -87,6 +87,7 @@ SG::SG (const SG& other)
     : SG_PROPS (other.SG_PROPS)
     , SG_LFO_SHAPE (other.SG_LFO_SHAPE)
     , history (other.history)
+    , shapeSteps (other.shapeSteps)
     , deleted (other.deleted)
 {
     Update_Morph();

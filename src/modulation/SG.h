@@ -325,6 +325,7 @@ public:
 
     /** What the shape editor did to them, from its first look at them on; none once a document brings others. */
     std::shared_ptr<ShapeHistory> history;
+    int shapeSteps = 0; // counts what hands had the engine do to them
 
     /** Renews what was derived from the shapes. */
     void Update_Morph();

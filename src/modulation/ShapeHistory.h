@@ -15,12 +15,10 @@ class ShapeHistory
 public:
     using Shapes = std::vector<PAXE_SHAPE_Store>;
 
-    /** Takes note of the shapes as they are now. `isStep`: a hand may have changed them; else what is different belongs
-        to the step before. */
+    /** Takes note of the shapes as they are now. `isStep`: a hand changed them; else what is different belongs to the
+        step before. */
     void note (const Shapes& shapes, bool isStep)
     {
-        const auto isAwaited = [] (const auto& shape) { return shape->awaited != 0; };
-        isDue |= isStep && std::ranges::none_of (present, isAwaited); // a curve of the grid that came late is no step
         if (std::ranges::equal (shapes, present, {}, {}, content))
             return;
         List now;
@@ -29,10 +27,15 @@ public:
             const auto known = std::ranges::find (present, shape, content);
             now.push_back (known != present.end() ? *known : std::make_shared<const PAXE_SHAPE_Store> (shape));
         }
-        if (isDue && ! present.empty())
+        if (isStep && ! present.empty())
             steps.AddPrevValue (std::move (present));
         present = std::move (now);
-        isDue = false;
+    }
+
+    /** The same for what comes from the engine, which counts the steps that hands had it make. */
+    void noteAnswer (const Shapes& shapes, int stepsOfEngine)
+    {
+        note (shapes, std::exchange (answered, stepsOfEngine) != stepsOfEngine);
     }
 
     /** The shapes a step back or forth. Nothing: there is none. */
@@ -46,7 +49,6 @@ private:
 
     std::optional<Shapes> shapesAfter (bool isDone)
     {
-        isDue = false;
         if (! isDone)
             return std::nullopt;
         Shapes shapes;
@@ -57,5 +59,5 @@ private:
 
     List present;
     ChangesManager<List> steps;
-    bool isDue = false; // a step that has changed nothing yet
+    int answered = 0; // steps of the engine that are in it
 };

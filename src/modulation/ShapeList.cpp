@@ -193,10 +193,9 @@ void simplifyIfFlat (PAXE_SHAPE_Store& shape)
     editable.SIMPLIFY (0.0f, 1.0f, 0, false);
     shape.update_from_SHAPE (editable);
 }
-} // namespace
 
 /** One segment can't follow every piece of a bent one: where such pieces are to be cut again. */
-static std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, std::vector<float> places)
+std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, std::vector<float> places)
 {
     constexpr float tolerance = 0.01f, narrowest = 1.0f / 1024.0f;
     const auto& table = fast_Bezier::shared();
@@ -226,10 +225,10 @@ static std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, std::v
     }
     return found;
 }
+} // namespace
 
-bool MSH_CHOP_OPTIMIZE (SG& node, bool allPoints, bool onlySteps)
+bool MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
 {
-    auto& shapes = node.SG_LFO_SHAPE;
     const auto count = shapes.size();
     if (count < 2)
         return false;

@@ -6,14 +6,10 @@ namespace
 {
 constexpr std::uint32_t installPeriodMs = 100;
 
-bool awaitsCurves (const SG& node)
+template <typename T>
+bool awaits (const SG& node, T PAXE_SHAPE_Store::*what)
 {
-    return std::ranges::any_of (node.SG_LFO_SHAPE, [] (const auto& shape) { return shape.awaited != 0; });
-}
-
-bool haveSameCurves (const shapeList::Shapes& a, const shapeList::Shapes& b)
-{
-    return std::ranges::equal (a, b, {}, &PAXE_SHAPE_Store::segments, &PAXE_SHAPE_Store::segments);
+    return std::ranges::any_of (node.SG_LFO_SHAPE, [what] (const auto& shape) { return shape.*what != T(); });
 }
 } // namespace
 
@@ -40,15 +36,12 @@ void GridCurves::MSH_Create_and_send_curve()
         });
 }
 
-void GridCurves::endGrid (GridSession::Ending ending, gridMessage::GridPoints points)
+void GridCurves::endGrid (GridSession::Ending ending, GridPoints points)
 {
-    using Points = gridMessage::GridPoints;
-    if (! processor.chain.closeGrid (ending))
+    if (! processor.chain.closeGrid (ending, points))
         return;
     processor.presetIsEdited();
     processor.markProjectChanged();
-    if (alignsPoints && points != Points::leave)
-        alignment = Alignment{ processor.chain.openNode.address, points == Points::alignAll };
 }
 
 void GridCurves::finish()
@@ -58,7 +51,7 @@ void GridCurves::finish()
     isPatient ? worker.finishAll() : worker.finish();
     if (! ready.empty() && (isPatient || juce::Time::getMillisecondCounter() - lastInstallMs >= installPeriodMs))
         install();
-    if (alignment && ready.empty())
+    if (processor.chain.awaits_points.level >= 0 && ready.empty())
         align();
 }
 
@@ -81,25 +74,29 @@ void GridCurves::install()
 void GridCurves::align()
 {
     auto& chain = processor.chain;
-    const auto [address, allPoints] = *alignment;
-    const auto* node = chain.get_SG (address);
-    if (node != nullptr && awaitsCurves (*node))
+    const auto* node = chain.get_SG (chain.awaits_points);
+    if (node != nullptr && awaits (*node, &PAXE_SHAPE_Store::awaited))
         return;
-    alignment.reset();
-    if (node == nullptr)
+    const auto address = std::exchange (chain.awaits_points, {});
+    if (node == nullptr || ! awaits (*node, &PAXE_SHAPE_Store::awaitedPoints))
         return;
 
     worker.run (
-        [address, allPoints, copy = *node]() mutable
+        [address, before = node->SG_LFO_SHAPE]
         {
-            const auto before = copy.SG_LFO_SHAPE;
-            const auto isChanged = shapeList::MSH_CHOP_OPTIMIZE (copy, allPoints, false);
-            return [address, isChanged, before, after = copy.SG_LFO_SHAPE] (PAXEAudioProcessor& p) mutable
+            auto after = before;
+            completeGridShapes (after);
+            return [address, before, after] (PAXEAudioProcessor& p) mutable
             {
                 auto* target = p.chain.get_SG (address);
-                if (! isChanged || target == nullptr || ! haveSameCurves (target->SG_LFO_SHAPE, before))
-                    return; // somebody has drawn in the meantime
-                target->SG_LFO_SHAPE = std::move (after);
+                if (target == nullptr)
+                    return;
+                if (target->SG_LFO_SHAPE != before) // somebody has drawn in the meantime
+                {
+                    p.chain.awaits_points = address;
+                    return;
+                }
+                target->SG_LFO_SHAPE.swap (after);
                 p.chain.shapesChanged (*target);
                 if (target == p.chain.openedNode())
                     p.chain.GUI_Update_ALL_Editor();

@@ -23,16 +23,7 @@ public:
     void finish();
 
     /** Closes the grid, if it is open. The points are aligned once all curves have come. */
-    void endGrid (GridSession::Ending, gridMessage::GridPoints = gridMessage::GridPoints::alignNeighbours);
-
-    /** A node has other shapes again before its points were aligned: they stay as they are. */
-    void leavePoints (const SG_Address& node)
-    {
-        if (alignment && alignment->node == node)
-            alignment.reset();
-    }
-
-    bool alignsPoints = true; // the user's preference
+    void endGrid (GridSession::Ending, GridPoints = GridPoints::alignNeighbours);
 
 private:
     void install();
@@ -45,16 +36,9 @@ private:
         std::optional<PAXE_SHAPE_Store> shape; // none: the order was skipped
     };
 
-    struct Alignment
-    {
-        SG_Address node;
-        bool allPoints = false;
-    };
-
     PAXEAudioProcessor& processor;
     std::atomic<int> newestOrder{ 0 }; // the worker skips previews before it
     std::vector<Curve> ready;
     std::uint32_t lastInstallMs = 0;
-    std::optional<Alignment> alignment;
     FileWorker worker; // last: it ends before what it reads
 };

@@ -21,7 +21,7 @@ void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
     {
         const juce::ScopedLock lock (getCallbackLock());
         settle();
-        return std::pair (chain.getPresetContent (gridCurves.alignsPoints), editorHeight);
+        return std::pair (chain.getPresetContent(), editorHeight);
     }();
     juce::XmlElement root ("PRESET");
     content.fill_XML_PAXE_PRESET (root, height, true);

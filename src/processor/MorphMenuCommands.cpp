@@ -15,6 +15,7 @@ void onNode (PAXEAudioProcessor& processor, T& m)
     if (node == nullptr)
         return;
     change (*node, m); // Allowed here: the user asked for it.
+    ++node->shapeSteps;
     processor.chain.shapesChanged (*node);
     processor.markProjectChanged();
 }

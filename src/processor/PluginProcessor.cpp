@@ -36,7 +36,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
     midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
-    gridCurves.alignsPoints = get_QOLT_Preference (preference::optimizeOnGridExit) == 1;
+    chain.aligns_grid = get_QOLT_Preference (preference::optimizeOnGridExit) == 1;
 
     browser.helpShown = preferencesFolder.getChildFile ("helpactive.txt").existsAsFile(); // there on a first start
     update_midiauto();
@@ -127,7 +127,7 @@ void PAXEAudioProcessor::applyPreference (int index, bool value)
     else if (index == preference::waveforms)
         chain.compute_waveforms = value;
     else if (index == preference::optimizeOnGridExit)
-        gridCurves.alignsPoints = value;
+        chain.aligns_grid = value;
 }
 
 void PAXEAudioProcessor::update_midiauto()

@@ -49,8 +49,7 @@ void save (PAXEAudioProcessor& processor, const juce::File& file, bool isFavouri
         processor.chain.preset.star = false;
     }
     processor.files.run (
-        [file, tag, copy, content = processor.chain.getPresetContent (processor.gridCurves.alignsPoints),
-         device = processor.chain.preset.device_name]
+        [file, tag, copy, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
         {
             juce::XmlElement root ("PRESET");
             content.fill_XML_PAXE_PRESET (root, 0, false);

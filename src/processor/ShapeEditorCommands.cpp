@@ -38,12 +38,19 @@ bool hasShape (const SG& node, int shape)
     return juce::isPositiveAndBelow (shape, static_cast<int> (node.SG_LFO_SHAPE.size()));
 }
 
-/** Plays and shows the new list, with one of its shapes selected. */
+/** Plays and shows what became of the shapes: one step of undo. */
+void showShapes (Engine_FX_Chain& chain, SG& node)
+{
+    ++node.shapeSteps;
+    chain.shapesChanged (node);
+    chain.GUI_Update_ALL_Editor();
+}
+
+/** The same with one of them selected. */
 void showList (Engine_FX_Chain& chain, SG& node, int selected)
 {
     chain.GUI_Update_editor_set_shape_from_int (node, selected);
-    chain.shapesChanged (node);
-    chain.GUI_Update_ALL_Editor();
+    showShapes (chain, node);
 }
 
 void flash (Engine_FX_Chain& chain, int shape) { chain.post (named (ShapeFlash{ shape })); }
@@ -73,8 +80,7 @@ void replaceShape (Engine_FX_Chain& chain, SG& node, ReplaceShape& m)
     if (m.grid > 0)
         m.content.chop_on_grid_keep_vertical (m.grid, fast_Bezier::shared());
     node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
-    chain.shapesChanged (node);
-    chain.GUI_Update_ALL_Editor();
+    showShapes (chain, node);
     flash (chain, m.shape);
 }
 
@@ -101,16 +107,14 @@ void chopShapes (Engine_FX_Chain& chain, SG& node, ChopShapes& m)
         for (auto& shape : node.SG_LFO_SHAPE)
             shape.chop_on_grid_keep_vertical (node.SG_PROPS.SG_GRID_X, fast_Bezier::shared());
     else
-        shapeList::MSH_CHOP_OPTIMIZE (node, m.how == ChopShapes::How::allPoints, false);
-    chain.shapesChanged (node);
-    chain.GUI_Update_ALL_Editor();
+        shapeList::MSH_CHOP_OPTIMIZE (node.SG_LFO_SHAPE, m.how == ChopShapes::How::allPoints, false);
+    showShapes (chain, node);
 }
 
 void optimiseShapes (Engine_FX_Chain& chain, SG& node, OptimiseShapes&)
 {
-    shapeList::MSH_CHOP_OPTIMIZE (node, false, true);
-    chain.shapesChanged (node);
-    chain.GUI_Update_ALL_Editor();
+    shapeList::MSH_CHOP_OPTIMIZE (node.SG_LFO_SHAPE, false, true);
+    showShapes (chain, node);
 }
 
 void replaceAllShapes (Engine_FX_Chain& chain, SG& node, ReplaceAllShapes& m)
@@ -164,7 +168,7 @@ void deleteShapes (Engine_FX_Chain& chain, SG& node, DeleteShapes& m)
     showList (chain, node, selected);
 }
 
-void takeBack (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
+void restoreShapes (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
 {
     if (m.shapes.empty())
         return;
@@ -173,12 +177,6 @@ void takeBack (Engine_FX_Chain& chain, SG& node, RestoreShapes& m)
     if (! isShown)
         chain.GUI_Update_editor_set_shape_from_int (node, m.selected);
     chain.shapesChanged (node);
-}
-
-void restoreShapes (PAXEAudioProcessor& processor, RestoreShapes& m)
-{
-    processor.gridCurves.leavePoints (m.target.node);
-    forPreset<RestoreShapes, takeBack> (processor, m);
 }
 
 void reorderShapes (Engine_FX_Chain& chain, SG& node, ReorderShapes& m)
@@ -299,7 +297,7 @@ constexpr EngineCommand table[]{
     commandRow<AddShape, forPreset<AddShape, addShape>>(),
     commandRow<AppendShape, forPreset<AppendShape, appendShape>>(),
     commandRow<DeleteShapes, forPreset<DeleteShapes, deleteShapes>>(),
-    commandRow<RestoreShapes, restoreShapes>(),
+    commandRow<RestoreShapes, forPreset<RestoreShapes, restoreShapes>>(),
     commandRow<ReorderShapes, forPreset<ReorderShapes, reorderShapes>>(),
 
     commandRow<SetPencilMode, forOpenNode<SetPencilMode, set<&SG_Stored::SG_PENCIL_MODE>>>(),

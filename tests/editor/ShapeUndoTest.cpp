@@ -53,10 +53,20 @@ struct ShapeUndo : ShapeEditorWindow
         ask (GridMode{ .to = random.nextBool() ? GridMode::To::done : GridMode::To::cancelled });
     }
 
+    void useLibrary()
+    {
+        ShapeHistory::Shapes set ((size_t) (1 + random.nextInt (4)));
+        for (auto& shape : set)
+            _fill_factory_shape (shape, random.nextInt (12));
+        ask (shapeMessage::ReplaceAllShapes{ .shapes = set });
+    }
+
     void reopen()
     {
         if (random.nextBool())
             click ("CLOSE");
+        else if (random.nextBool())
+            drag (*find<PAXE_SG_EDITOR_PROPS>(), { 5.0f, 5.0f }, { 5.0f, 5.0f }); // on to the next control
         editor.reset();
         SetUp();
     }
@@ -72,7 +82,7 @@ struct ShapeUndo : ShapeEditorWindow
         };
         const auto tiles = all<NodeTile> (column);
         auto& tile = *tiles[(size_t) random.nextInt ((int) tiles.size())];
-        switch (random.nextInt (10))
+        switch (random.nextInt (11))
         {
             case 0: return drag (column, tile.getBounds().getCentre().toFloat(), {});
             case 1: return tile.onDelete();
@@ -82,6 +92,7 @@ struct ShapeUndo : ShapeEditorWindow
             case 5: return click (random.nextBool() ? "RANDOM CURVE" : "FLIP VERTICAL");
             case 6: return useGrid();
             case 7: return reopen();
+            case 8: return useLibrary();
             default: return drag (curve, place(), place());
         }
     }
@@ -97,7 +108,7 @@ TEST_F (ShapeUndo, LeadsBackAndForthThroughAllThatAHandDid)
     if (! hasDisplay())
         GTEST_SKIP() << "no display";
     seen.push_back (shapes());
-    for (int i = 0; i < 160; ++i)
+    for (int i = 0; i < 400; ++i)
     {
         actAnyhow();
         follow();
@@ -119,4 +130,29 @@ TEST_F (ShapeUndo, LeadsBackAndForthThroughAllThatAHandDid)
     at = 0;
     play (4);
     step ("UNDO", true);
+}
+
+TEST_F (ShapeUndo, BringsTheGridsShapesBackAsTheyWouldHaveBecome)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    seen.push_back (shapes());
+    const auto useGridFor = [this] (int blocks)
+    {
+        ask (GridMode{ .to = GridMode::To::open });
+        ask (gridMessage::PickCell{ .cell = 300 });
+        ask (gridMessage::AddGridShape{ .level = 0, .cell = 17 });
+        ask (GridMode{ .to = GridMode::To::done });
+        play (blocks);
+    };
+    useGridFor (20);
+    ASSERT_GT (shapes().size(), 1u);
+    seen.push_back (shapes()); // with common points
+    at = 1;
+    step ("UNDO", true);
+
+    processor.setNonRealtime (false); // curves and points take their time
+    useGridFor (0);
+    step ("UNDO", true);
+    step ("REDO", false);
 }

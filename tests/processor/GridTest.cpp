@@ -36,7 +36,7 @@ struct Editor : Instance
 {
     Editor()
     {
-        processor.gridCurves.alignsPoints = false; // changes points, not curves
+        processor.chain.aligns_grid = false; // changes points, not curves
         node().SG_LFO_SHAPE = own;
         node().Update_Morph();
         open (address);
@@ -121,7 +121,7 @@ Shapes joined (Shapes a, const Shapes& b)
 TEST (Grid, GivesItsShapesTheSamePointsSoThatTheyMorph)
 {
     Editor editor;
-    editor.processor.gridCurves.alignsPoints = true;
+    editor.processor.chain.aligns_grid = true;
     editor.ask (GridMode{ .to = GridMode::To::open });
     editor.climb (3, false);
     editor.ask (GridMode{ .to = GridMode::To::done, .points = GridPoints::alignAll });
@@ -138,7 +138,7 @@ TEST (Grid, GivesItsShapesTheSamePointsSoThatTheyMorph)
 TEST (Grid, LeavesShapesAloneThatCameBackBeforeItsPointsWereAligned)
 {
     Editor editor;
-    editor.processor.gridCurves.alignsPoints = true;
+    editor.processor.chain.aligns_grid = true;
     auto& shapes = editor.node().SG_LFO_SHAPE;
     _fill_factory_shape (shapes[0], 2, {});
     _fill_factory_shape (shapes[1], 11, {});
@@ -155,7 +155,7 @@ TEST (Grid, LeavesShapesAloneThatCameBackBeforeItsPointsWereAligned)
 TEST (Grid, IsStoredInAProjectAsIfItWereLeft)
 {
     Editor editor;
-    editor.processor.gridCurves.alignsPoints = true;
+    editor.processor.chain.aligns_grid = true;
     editor.ask (GridMode{ .to = GridMode::To::open });
     editor.climb (3, false);
     editor.processor.chain.preset.star = false;

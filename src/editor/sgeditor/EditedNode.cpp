@@ -3,8 +3,10 @@
 #include "editor/sgeditor/LevelColour.h"
 #include "modulation/GridSession.h"
 
+namespace
+{
 /** After a step: what came back by it, else what was selected before. */
-static int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now)
+int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now)
 {
     const auto isBack = [&] (const auto& shape) { return std::ranges::find (before, shape) == before.end(); };
     const auto last = static_cast<int> (now.size()) - 1;
@@ -15,6 +17,7 @@ static int shapeToShow (const ShapeHistory::Shapes& before, int selected, const 
         found = std::ranges::find (now, before[static_cast<size_t> (selected)]);
     return found != now.end() ? static_cast<int> (found - now.begin()) : juce::jmin (selected, last);
 }
+} // namespace
 
 const PAXE_SHAPE_Store& EditedNode::shape (int index) const
 {
@@ -48,12 +51,9 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
         behind = true;
         return News::nothing;
     }
-    const auto isAnswer = std::exchange (answered, edits) != edits;
-    const auto endsGrid = isGridMade();
     sg = std::move (m.node);
-    endStep (isNew || isAnswer || endsGrid);
-    const auto& props = sg.SG_PROPS;
-    address = { props.ID_RK, props.ID_LV, props.ID_SG };
+    address = { sg.SG_PROPS.ID_RK, sg.SG_PROPS.ID_LV, sg.SG_PROPS.ID_SG };
+    noteAnswer();
     sound = m.sound;
     scale = m.scale;
     rootNote = m.rootNote;
@@ -68,26 +68,32 @@ bool EditedNode::take (shapeMessage::ShapeChanged& m)
     if (! isOpen() || ! m.node.names (sg) || ! juce::isPositiveAndBelow (m.shape, count()) || m.lastEdit != edits)
         return false;
     sg.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
-    endStep (false);
+    noteAnswer();
     return true;
 }
 
-void EditedNode::endStep (bool isNew)
+void EditedNode::endStep()
 {
-    if (sg.history != nullptr && selectedShape().eS[grid::field::madeByGrid] != 1)
-        sg.history->note (sg.SG_LFO_SHAPE, isNew);
+    if (sg.history != nullptr && ! isGridMade())
+        sg.history->note (sg.SG_LFO_SHAPE, true);
+}
+
+void EditedNode::noteAnswer()
+{
+    if (sg.history != nullptr && ! isGridMade())
+        sg.history->noteAnswer (sg.SG_LFO_SHAPE, sg.shapeSteps);
 }
 
 bool EditedNode::restore (std::optional<ShapeHistory::Shapes> shapes)
 {
     if (! shapes)
         return false;
-    completeGridShapes (*shapes); // of some the curves may not have come yet
+    completeGridShapes (*shapes); // the engine won't come back to them
     const auto was = selected(), shown = shapeToShow (sg.SG_LFO_SHAPE, was, *shapes);
     if (shapes->size() != sg.SG_LFO_SHAPE.size() || shown != was)
         sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = shapeList::positionOf (shown, static_cast<int> (shapes->size()));
     sg.SG_LFO_SHAPE = std::move (*shapes);
-    endStep (false);
+    sg.history->note (sg.SG_LFO_SHAPE, false);
     send (shapeMessage::RestoreShapes{ .shapes = sg.SG_LFO_SHAPE, .selected = shown });
     return true;
 }

@@ -46,9 +46,8 @@ public:
     float split = 0.75f;
     GridSession::Own ownWhenGridIsDone{};
 
-    /** The hand is done with a change of the shapes: one step of undo, if there is a difference. The engine's answers
-        end a step too, but what it still does to the grid's shapes belongs to the step before. */
-    void endStep (bool isNew = true);
+    /** The hand is done with a change of the shapes here: one step of undo, if there is a difference. */
+    void endStep();
 
     /** Back to the shapes before the last step, whoever made it, and forth again. False: there is none. */
     bool undo() { return restore (sg.history->undo()); }
@@ -89,9 +88,9 @@ public:
 
 private:
     bool restore (std::optional<ShapeHistory::Shapes>);
+    void noteAnswer();
 
     SG_Address address;
     int sound = 0, edits = 0;
-    int answered = 0; // the last edit that the engine answered with the whole node
     bool behind = false;
 };

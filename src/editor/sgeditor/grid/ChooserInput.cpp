@@ -127,7 +127,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseDown (const juce::MouseEvent& e)
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::leave (bool isCancelled, const juce::ModifierKeys& keys)
 {
     using gridMessage::GridMode;
-    using Points = gridMessage::GridPoints;
+    using Points = GridPoints;
     node.ask (GridMode{ .to = isCancelled ? GridMode::To::cancelled : GridMode::To::done,
                         .points = keys.isShiftDown() ? Points::leave
                                   : keys.isAltDown() ? Points::alignAll
