@@ -46,7 +46,7 @@ COMMAND_POST named (T content)
         return message;
     }
     else
-        return { .id = T::id, .object = makePayload (std::move (content)) };
+        return { .id = T::id, .object = std::make_unique<PayloadOf<T>> (std::move (content)) };
 }
 
 /** For large ones that are sent all the time: a payload that came home and was filled again. */
@@ -65,5 +65,8 @@ T* contentOf (COMMAND_POST& message)
     if constexpr (SmallMessage<T>)
         return message.hasFields ? reinterpret_cast<T*> (message.fields.data()) : nullptr;
     else
-        return payloadValue<T> (message.object);
+    {
+        auto* payload = dynamic_cast<PayloadOf<T>*> (message.object.get());
+        return payload != nullptr ? &payload->value : nullptr;
+    }
 }

@@ -38,9 +38,7 @@ void POST_COMMAND::takeBack (CommandList& list)
         if (message == nullptr)
             continue;
         takeBack (message->object);
-        takeBack (message->object2);
-        if (spares.size() < mostSpares && message->object == nullptr && message->object2 == nullptr
-            && message->text.isEmpty())
+        if (spares.size() < mostSpares && message->object == nullptr)
             spares.push_back (std::move (message));
     }
     std::erase (list, nullptr);

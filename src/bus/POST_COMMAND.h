@@ -20,7 +20,7 @@ public:
     void post (COMMAND_POST message);
 
     /** A payload for what is sent all the time: one that came back, with its memory and whatever it held last, or a new
-        one. What is sent now and then is made with makePayload. */
+        one. What is sent now and then needs none. */
     template <typename T>
     std::unique_ptr<PayloadOf<T>> sparePayload()
     {
@@ -49,6 +49,6 @@ private:
     void takeBack (std::unique_ptr<Payload>&);
 
     CommandList outbox;
-    CommandList spares;                                              // without text and payload
+    CommandList spares;                                              // without a payload
     std::vector<std::pair<std::type_index, Payloads>> sparePayloads; // of each type that was ever asked for
 };

@@ -251,5 +251,5 @@ void Engine_FX_Chain::Scopes::postScope (const VISUALIZER_for_WTS_Structure& rec
     auto sent = chain.sparePayload<VISUALIZER_for_WTS_Structure>();
     sent->value.points.reserve (usualPoints);
     sent->value = record;
-    chain.post ({ .id = command::visualiserData, .i5 = chain.openNode.isOpen, .object = std::move (sent) });
+    chain.post (named (std::move (sent)));
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "bus/CommandIds.h"
 #include "bus/POST_COMMAND.h"
 #include "chain/MidiMessages.h"
 #include "chain/NodeIndex.h"

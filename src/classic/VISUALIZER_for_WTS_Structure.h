@@ -30,6 +30,8 @@ struct ScopePlaced
     message to the view carries a copy. */
 struct VISUALIZER_for_WTS_Structure
 {
+    static constexpr int id = command::visualiserData;
+
     /** The two channels at one column, -1 to 1, upside down as screens are. */
     struct Point
     {
@@ -38,7 +40,6 @@ struct VISUALIZER_for_WTS_Structure
 
     static constexpr std::size_t mostPoints = 1499;
 
-    int id = 0; // of the scope
     ScopeArea area;
     int stop_index = 0;        // column before the first point, in steps of 1 / per_pixel pixel
     std::vector<Point> points; // oldest first, 1 to mostPoints

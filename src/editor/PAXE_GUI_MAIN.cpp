@@ -1,6 +1,5 @@
 #include "editor/PAXE_GUI_MAIN.h"
 
-#include "bus/CommandIds.h"
 #include "editor/ComponentMessages.h"
 #include "editor/EditorSize.h"
 #include "editor/ProductInfo.h"

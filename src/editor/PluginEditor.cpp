@@ -1,7 +1,7 @@
 #include "editor/PluginEditor.h"
 #include "editor/HostKeyboard.h"
 
-#include "bus/CommandIds.h"
+#include "chain/SettingMessages.h"
 #include "editor/EditorSize.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
@@ -154,7 +154,7 @@ void PAXEAudioProcessorEditor::reportHeight()
     const auto height = editorSize::fitInto (getLocalBounds(), processor.chain.view.proportion).getHeight();
     if (std::exchange (reported_height, height) == height)
         return;
-    main.post ({ .id = command::setEditorHeight, .i5 = height });
+    main.post (named (settingMessage::SetEditorHeight{ height }));
     editorSize::saveHeight (height);
 }
 

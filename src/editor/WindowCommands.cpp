@@ -1,6 +1,6 @@
 #include "editor/PAXE_GUI_MAIN.h"
 
-#include "bus/CommandIds.h"
+#include "chain/SettingMessages.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 
 using namespace viewMessage;
@@ -48,6 +48,10 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
     if (const auto* state = contentOf<UndoState> (m); state != nullptr && state->element >= 0)
         view.Set_Parameter_from_GUI (state->element, PAXE_OPENGL_FINAL_FX::Change::follow, state->value);
 
+    if (const auto* record = contentOf<VISUALIZER_for_WTS_Structure> (m))
+        view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
+    if (const auto* changed = contentOf<settingMessage::PreferenceChanged> (m))
+        setPreference (changed->preference, changed->isOn, true);
     if (auto* midi = contentOf<midiMessage::MidiMapChanged> (m))
         view.setMidiMap (midi->isLearning, std::move (midi->map));
     if (const auto* state = contentOf<presetMessage::BrowserState> (m))
@@ -63,10 +67,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
     switch (m.id)
     {
         case command::presetSaved: refreshPacks(); break;
-        case command::visualiserData:
-            if (const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (m.object))
-                view.set_FFX_UPDATE_VISUALIZER_OPENGL (*record);
-            break;
         case command::closeNodeEditor:
             showShapeEditor (false);
             view.redrawEverything();
@@ -76,10 +76,6 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             view.redrawEverything();
             break;
 
-        case command::preferenceChanged:
-            if (m.i5 >= 0 && m.i5 < 24)
-                setPreference (m.i5, m.i6 == 1, true);
-            break;
         default: break;
     }
 }

@@ -1,5 +1,6 @@
 #include "processor/PluginProcessor.h"
 #include "chain/FactoryPresets.h"
+#include "chain/SettingMessages.h"
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
 
@@ -115,7 +116,7 @@ void PAXEAudioProcessor::set_QOLT_Preference (int index, bool value, const juce:
 
 void PAXEAudioProcessor::applyPreference (int index, bool value)
 {
-    post ({ .id = command::preferenceChanged, .i5 = index, .i6 = value });
+    post (named (settingMessage::PreferenceChanged{ index, value }));
 
     if (index == preference::midiLoadsPresets)
     {

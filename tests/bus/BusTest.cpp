@@ -1,12 +1,13 @@
 #include "bus/CommandIds.h"
 #include "bus/CommandRing.h"
+#include "bus/NamedMessage.h"
 #include "bus/POST_COMMAND.h"
 #include <gtest/gtest.h>
 #include <thread>
 
 namespace
 {
-/** A payload that counts how many of its kind are alive. */
+/** Counts how many of its kind are alive. */
 struct Counted
 {
     Counted() { ++alive; }
@@ -15,16 +16,24 @@ struct Counted
     inline static std::atomic<int> alive{ 0 };
 };
 
+struct Numbered
+{
+    static constexpr int id = command::preferenceChanged;
+    int number = 0;
+    Counted counted{};
+};
+
 struct Outbox : POST_COMMAND
 {
 };
+
+int numberOf (const std::unique_ptr<COMMAND_POST>& message) { return contentOf<Numbered> (*message)->number; }
 
 CommandList numbered (int count, int from = 0)
 {
     Outbox outbox;
     for (int i = 0; i < count; ++i)
-        outbox.post (
-            { .id = command::preferenceChanged, .i5 = from + i, .text = "text", .object = makePayload (Counted()) });
+        outbox.post (named (Numbered{ from + i }));
     CommandList list;
     outbox.fill_all_posts (list);
     return list;
@@ -40,7 +49,7 @@ TEST_F (Bus, OutboxSendsOnlyIdsOfTheBus)
 {
     Outbox outbox;
     for (const auto id : { 501, 502, 580, 1094, 1095 })
-        outbox.post ({ .id = id, .object = makePayload (Counted()) });
+        outbox.post ({ .id = id });
     CommandList list;
     outbox.fill_all_posts (list);
     ASSERT_EQ (list.size(), 3u);
@@ -48,16 +57,20 @@ TEST_F (Bus, OutboxSendsOnlyIdsOfTheBus)
     EXPECT_EQ (list[2]->id, 1094);
     outbox.fill_all_posts (list);
     EXPECT_EQ (list.size(), 3u);
-    outbox.post ({ .id = command::first, .object = makePayload (Counted()) }); // freed with the outbox
+    outbox.post (named (Numbered{})); // freed with the outbox
 }
 
-TEST_F (Bus, PayloadIsTakenByItsType)
+TEST_F (Bus, ContentsAreTakenByTheirType)
 {
-    const auto payload = makePayload (std::make_unique<int> (7));
-    EXPECT_EQ (payloadValue<int> (payload), nullptr);
-    EXPECT_EQ (payloadValue<int> (nullptr), nullptr);
-    const auto taken = std::move (*payloadValue<std::unique_ptr<int>> (payload));
-    EXPECT_EQ (*taken, 7);
+    using Small = ValueMessage<command::undoState, int>;
+    auto large = named (Numbered{ 7 }), small = named (Small{ 8 });
+    EXPECT_EQ (contentOf<Numbered> (large)->number, 7);
+    EXPECT_EQ (contentOf<Small> (small)->value, 8);
+    EXPECT_EQ (contentOf<Small> (large), nullptr);
+    EXPECT_EQ (contentOf<Numbered> (small), nullptr);
+    COMMAND_POST largeWithout{ .id = Numbered::id }, smallWithout{ .id = Small::id };
+    EXPECT_EQ (contentOf<Numbered> (largeWithout), nullptr);
+    EXPECT_EQ (contentOf<Small> (smallWithout), nullptr);
 }
 
 TEST_F (Bus, FullRingLeavesWhatFindsNoRoom)
@@ -87,8 +100,8 @@ TEST_F (Bus, LateConsumerKeepsTheNewest)
         ring.send (list);
         ring.receive (batch);
         ASSERT_EQ (batch.size(), kept);
-        EXPECT_EQ (batch.back()->i5, sent - 1);
-        EXPECT_EQ (batch.front()->i5, sent - static_cast<int> (kept));
+        EXPECT_EQ (numberOf (batch.back()), sent - 1);
+        EXPECT_EQ (numberOf (batch.front()), sent - static_cast<int> (kept));
     }
 }
 
@@ -117,10 +130,8 @@ TEST_F (Bus, FillsAgainWhatCameHome)
     EXPECT_EQ (send(), first);
     EXPECT_TRUE (list.back()->live);
 
-    // A text, and a payload that is made anew each time, are for the other side to free.
-    list = numbered (1);
-    outbox.post ({ .id = command::undoState, .object = makePayload (1) });
-    outbox.fill_all_posts (list);
+    // A payload that is made anew each time is for the other side to free.
+    list = numbered (2);
     outbox.takeBack (list);
     EXPECT_EQ (list.size(), 2u);
     EXPECT_NE (list.back()->object, nullptr);
@@ -157,7 +168,7 @@ TEST_F (Bus, KeepsTheOrderBetweenTwoThreads)
     {
         ring.receive (batch);
         for (const auto& message : batch)
-            ASSERT_EQ (message->i5, expected++);
+            ASSERT_EQ (numberOf (message), expected++);
     }
     producer.join();
 }

@@ -1,4 +1,3 @@
-#include "bus/CommandIds.h"
 #include "chain/PresetTag.h"
 #include "editor/ComponentMessages.h"
 #include "editor/mainview/ElementGeometry.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "bus/CommandIds.h"
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 #include "tests/editor/MessagePump.h"
 #include "tests/editor/MouseEvents.h"

@@ -121,23 +121,19 @@ TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
     receive (named (viewMessage::ElementList{ std::move (list) }));
     EXPECT_EQ (main.getView().getElements().size(), 5u);
 
-    // Without a payload, with one of another type, for controls that there are not. Boxes need a display.
-    for (int id = command::first; id <= command::preferenceChanged; ++id)
+    for (const auto element : { 0, 2, 5, 300, -7 })
     {
-        if (id >= command::presetLoadFailed && id <= command::presetHasNoFile)
-            continue;
-        for (const auto element : { 0, 2, 5, 300, -7 })
-        {
-            receive ({ .id = id, .f1 = 1.0f, .i5 = element });
-            receive ({ .id = id,
-                       .f1 = 1.0f,
-                       .i5 = element,
-                       .text = "text",
-                       .object = makePayload (1),
-                       .object2 = makePayload (2) });
-            receive ({ .id = id, .f1 = 1.0f, .i5 = element, .object = makePayload (PAXE_SHAPE_Store::ramp()) });
-        }
+        receive (named (viewMessage::ElementMoved{ .element = element, .in = 1.0f }));
+        receive (named (viewMessage::ElementShape{ element, PAXE_SHAPE_Store::ramp() }));
+        receive (named (viewMessage::ElementVisible{ element, false }));
+        receive (named (viewMessage::ElementLabel{ element, true, "text" }));
+        receive (named (viewMessage::UndoState{ element, 1.0f }));
+        receive (named (shapeMessage::MorphMoved{ .value = 1.0f, .knob = element }));
+        receive (named (VISUALIZER_for_WTS_Structure{ .area = { element }, .points = { { 0.5f, 0.5f } } }));
     }
+    for (int id = command::first; id <= command::importPack; ++id)
+        if (id != command::presetHasNoFile) // a box needs a display
+            receive ({ .id = id });
     EXPECT_EQ (main.getView().getElements().size(), 5u);
 }
 

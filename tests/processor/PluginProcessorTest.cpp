@@ -1,3 +1,4 @@
+#include "chain/SettingMessages.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "modulation/ShapeMessages.h"
 #include "tables/Preferences.h"
@@ -394,19 +395,20 @@ TEST (OfflineRender, DependsOnNeitherBlockLengthNorAPosition)
 
 TEST_F (Processor, WindowAndEngineTalkInOnePass)
 {
+    using namespace settingMessage;
     Window window (processor);
-    window.post ({ .id = command::setPreference, .i5 = preference::showClicks, .i6 = 1 });
-    window.post ({ .id = command::setEditorHeight, .i5 = 400 });
+    window.post (named (SetPreference{ preference::showClicks, true }));
+    window.post (named (SetEditorHeight{ 400 }));
     window.link.tick();
     play (0.0f, 64, 64);
     processor.files.finishAll(); // the setting's file is written elsewhere
     play (0.0f, 64, 64);
     window.link.tick();
 
-    const auto* answer = window.find (command::preferenceChanged);
+    const auto* answer = window.find<PreferenceChanged>();
     ASSERT_NE (answer, nullptr);
-    EXPECT_EQ (answer->i5, preference::showClicks);
-    EXPECT_EQ (answer->i6, 1);
+    EXPECT_EQ (answer->preference, preference::showClicks);
+    EXPECT_TRUE (answer->isOn);
     EXPECT_EQ (processor.editorHeight, 400);
     EXPECT_EQ (processor.get_QOLT_Preference (preference::showClicks), 1);
 }
@@ -415,7 +417,7 @@ TEST_F (Processor, WithoutAWindowNothingPilesUp)
 {
     for (int i = 0; i < 100; ++i)
     {
-        processor.post ({ .id = command::preferenceChanged, .text = "nobody reads this" });
+        processor.post (named (viewMessage::ElementLabel{ .text = "nobody reads this" }));
         play (0.1f, 512, 512);
     }
     EXPECT_EQ (processor.engineToEditor.waiting(), 0u);

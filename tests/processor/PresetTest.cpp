@@ -365,7 +365,7 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
     save ("=C3 Lead");
     std::swap (track, instance);
     std::swap (itsWindow, window);
-    command ({ .id = command::setHelpShown }); // passes go by
+    command ({ .id = command::refreshActiveSlots }); // passes go by
     call();
     EXPECT_FLOAT_EQ (param ("Scale").getValue(), 0.0f);
     itsWindow.reset();

@@ -87,13 +87,12 @@ TEST_F (ViewCommands, TheScopeShowsSoundWhereTheViewPlacesIt)
     window.received.clear();
     play (20);
     window.link.tick();
-    const auto* answer = window.find (command::visualiserData);
-    ASSERT_NE (answer, nullptr);
-    const auto& record = *payloadValue<VISUALIZER_for_WTS_Structure> (answer->object);
-    EXPECT_EQ (record.area.element_index, 3);
-    EXPECT_EQ (record.area.x, 10);
-    EXPECT_EQ (record.area.height, 100);
-    EXPECT_FALSE (record.points.empty());
+    const auto* record = window.find<VISUALIZER_for_WTS_Structure>();
+    ASSERT_NE (record, nullptr);
+    EXPECT_EQ (record->area.element_index, 3);
+    EXPECT_EQ (record->area.x, 10);
+    EXPECT_EQ (record->area.height, 100);
+    EXPECT_FALSE (record->points.empty());
 }
 
 TEST_F (ViewCommands, AValueTextComesWheneverItIsAskedFor)

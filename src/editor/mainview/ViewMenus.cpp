@@ -1,6 +1,5 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
-#include "bus/CommandIds.h"
 #include "editor/ComponentMessages.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "tables/LockSets.h"

@@ -1,7 +1,5 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
-#include "bus/CommandIds.h"
-
 namespace
 {
 /** Master modules: a switch wakes controls. All go by their numbers in preset files, as in ":H(n)" and ":S(n)". */

@@ -44,7 +44,7 @@ void PAXE_OPENGL_FINAL_FX::VISUALIZER_Update_States()
 void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure& record)
 {
     // A record made before the view was resized fits no more.
-    if (! trace.isOn() || element (visualiser_element) == nullptr || record.id != 0 || record.per_pixel <= 0
+    if (! trace.isOn() || element (visualiser_element) == nullptr || record.per_pixel <= 0
         || record.points.size() > maxPoints || record.area.element_index != visualiser_element
         || juce::Rectangle (record.area.x, record.area.y, record.area.width, record.area.height)
                != roundedBox (pixelBox (visualiser_element)))

@@ -1,6 +1,6 @@
 #include "editor/presets/PAXE_GUI_PRESET.h"
 
-#include "bus/CommandIds.h"
+#include "chain/SettingMessages.h"
 #include "editor/ComponentMessages.h"
 #include "editor/ProductInfo.h"
 #include "editor/presets/HelpTopics.h"
@@ -260,7 +260,7 @@ void PAXE_GUI_PRESET::clickMidiLearn (const juce::ModifierKeys& keys)
 void PAXE_GUI_PRESET::selectMeter (int mode)
 {
     meter_mode = mode;
-    post ({ .id = command::setMeterMode, .i5 = mode });
+    post (named (settingMessage::SetMeterMode{ mode }));
     resized();
     repaint();
 }
@@ -272,7 +272,7 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
 {
     if (std::exchange (help_open, help) != help)
     {
-        post ({ .id = command::setHelpShown, .i5 = help });
+        post (named (settingMessage::SetHelpShown{ help }));
         const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
         if (help)
         {
@@ -285,7 +285,7 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
     }
     if (settings_page.isOpen() != settings)
     {
-        post ({ .id = command::setSettingsShown, .i5 = settings });
+        post (named (settingMessage::SetSettingsShown{ settings }));
         settings_page.setOpen (settings);
     }
     help_button.setOn (help);

@@ -1,6 +1,6 @@
 #include "editor/presets/PAXE_SETTINGS.h"
 
-#include "bus/CommandIds.h"
+#include "chain/SettingMessages.h"
 #include "editor/ComponentMessages.h"
 
 namespace
@@ -53,7 +53,7 @@ void PAXE_SETTINGS::handleCommandMessage (int id)
     if (id == preference::exportFolder && value)
         chooseExportFolder();
     else
-        post ({ .id = command::setPreference, .i5 = id, .i6 = value });
+        post (named (settingMessage::SetPreference{ id, value }));
 }
 
 void PAXE_SETTINGS::chooseExportFolder()
@@ -63,11 +63,8 @@ void PAXE_SETTINGS::chooseExportFolder()
                          juce::FileBrowserComponent::openMode | juce::FileBrowserComponent::canSelectDirectories,
                          [this] (const juce::Array<juce::File>& folders)
                          {
-                             const auto folder = folders.isEmpty() ? juce::File() : folders.getFirst();
-                             post ({ .id = command::setPreference,
-                                     .i5 = preference::exportFolder,
-                                     .i6 = 1,
-                                     .text = folder.isDirectory() ? folder.getFullPathName() : juce::String() });
+                             post (named (settingMessage::SetPreference{ preference::exportFolder, true,
+                                                                         folders.getFirst().getFullPathName() }));
                          });
 }
 

@@ -130,11 +130,9 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
         curve.nodeChanged();
         return false; // the main view shows it too
     }
-    if (message.id == command::visualiserData)
+    if (const auto* record = contentOf<VISUALIZER_for_WTS_Structure> (message);
+        record != nullptr && node.isOpen() && record->area.element_index < 0)
     {
-        const auto* record = payloadValue<VISUALIZER_for_WTS_Structure> (message.object);
-        if (! node.isOpen() || record == nullptr || record->area.element_index >= 0)
-            return false;
         curve.addSound (*record);
         return true;
     }
