@@ -115,6 +115,7 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     e.props.wayPlace = 250;
     e.currentIn = 1.0f;
     place (list, 22, FFX_Element::button, { 0.5f, 0.5f, 0.1f, 0.1f }).currentIn = 1.0f;
+    place (list, 23, FFX_Element::playedShape, { 0.6f, 0.0f, 0.3f, 0.4f }).props.amounts = { 9 };
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
     settle();
 
@@ -123,12 +124,50 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     const auto light = [&] (const juce::Image& image, juce::Point<int> at)
     { return image.getPixelAt (at.x, at.y + 10).getBrightness(); };
     EXPECT_LT (light (unheard, onSwitch), 0.5f * light (unheard, otherSwitch));
+    constexpr juce::Point<int> onShape (800, 150);
 
     view.set_FFX_UPDATE_OPENGL ({ amount, 16, 16, 1, 0.1f, 0.1f, 0.1f });
     settle();
     const auto heard = picture();
     EXPECT_NEAR (light (heard, onSwitch), light (heard, otherSwitch), 0.01f);
+    EXPECT_LT (light (unheard, onShape), 0.7f * light (heard, onShape));
     EXPECT_GT (differing (unheard, heard, wayOfTheSound), 20);
+}
+
+TEST_F (Drawing, ThePointerLightsUpWhatAPressWouldChoose)
+{
+    view.set_FFX_List_And_Rebuilt_OPENGL (everyKind());
+    settle();
+    const auto before = picture();
+    const auto change = [&] (juce::Point<float> at, juce::Rectangle<int> area)
+    {
+        view.mouseMove (mouse (at, at));
+        return differing (before, picture(), area);
+    };
+    const juce::Rectangle<int> firstCell (401, 401, 65, 31), otherCells (468, 400, 132, 100), toggle (201, 401, 98, 48);
+    EXPECT_GT (change ({ 430, 415 }, firstCell), 500);
+    EXPECT_EQ (change ({ 430, 415 }, otherCells), 0);
+    EXPECT_GT (change ({ 250, 425 }, toggle), 500);
+    EXPECT_EQ (change ({ 250, 425 }, firstCell), 0);
+
+    constexpr juce::Point<float> onShape (600, 50);
+    view.mouseMove (mouse (onShape, onShape));
+    EXPECT_TRUE (view.getMouseCursor() == juce::MouseCursor::PointingHandCursor);
+}
+
+TEST_F (Drawing, OnlyStepsThatThereAreHaveAnArrowBesideTheirKnob)
+{
+    auto list = emptyList (40);
+    place (list, 20, FFX_Element::knob, { 0.45f, 0.4f, 0.1f, 0.2f }, "+RATE:").props.rate = true; // stands at its start
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    settle();
+    const auto before = picture();
+    for (const auto& [x, hasArrow] : { std::pair (458.0f, false), { 542.0f, true } })
+    {
+        view.mouseMove (mouse ({ x, 250 }, { x, 250 }));
+        settle();
+        EXPECT_EQ (differing (before, picture(), before.getBounds()) > 0, hasArrow) << x;
+    }
 }
 
 TEST_F (Drawing, TheBackgroundIsEachViewsOwn)

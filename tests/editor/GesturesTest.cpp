@@ -60,9 +60,12 @@ TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
 TEST_F (Gestures, AClickThatChangesNothingIsNoGesture)
 {
     auto list = emptyList (40);
-    useKnob (list);
+    useKnob (list, "+X::What it does");
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.mouseMove (mouse (onKnob, onKnob));
+    EXPECT_EQ (view.hoverHelp(), "What it does");
     click (onKnob);
+    EXPECT_EQ (view.hoverHelp(), "") << "now the meters say more";
     click (onKnob, Modifier::rightButtonModifier);
     click ({ 10, 10 });
     EXPECT_EQ (parameters.gestures, 0);
@@ -262,8 +265,15 @@ TEST_F (Gestures, AShapesRangeIsDraggedByItsEdgesInOneGesture)
     EXPECT_EQ (parameters.gestures, 2) << "one for each of the two knobs";
     EXPECT_FALSE (parameters.anyHeld());
 
+    // A press that doesn't move the edge is for the shape, whose edge it is while the range is full.
+    int opened = -1;
+    view.onEditShape = [&opened] (int position, float, float) { opened = position; };
+    click ({ 400, 126 });
+    EXPECT_EQ (opened, -1);
     view.mouseDoubleClick (mouse ({ 400, 126 }, { 400, 126 }));
     EXPECT_EQ (value (20), 1.0f);
+    click ({ 400, 1 });
+    EXPECT_EQ (opened, 10);
 }
 
 TEST_F (Gestures, UserLocksAreClickedOnAndKeptInAFile)

@@ -59,6 +59,13 @@ TEST (Dialogs, AnswerByCallbackAndCloseWithTheirOwner)
 
     dialogs = std::make_unique<Dialogs> (part);
     dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
+    dialogs->ask ("Name?", "Which?", "Name", "", [] (const juce::String&) {});
+    auto& question = *juce::ModalComponentManager::getInstance()->getModalComponent (0);
+    EXPECT_LE (question.getBounds().getCentre().getDistanceFrom (window.getBounds().getCentre()), 2);
+    EXPECT_NE (
+        dynamic_cast<juce::TextEditor*> (question.createKeyboardFocusTraverser()->getDefaultComponent (&question)),
+        nullptr)
+        << "what is typed belongs there";
     dialogs.reset();
     EXPECT_EQ (juce::ModalComponentManager::getInstance()->getNumModalComponents(), 0);
     EXPECT_EQ (answers.size(), 1u);

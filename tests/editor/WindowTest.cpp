@@ -94,9 +94,9 @@ TEST_F (MainWindow, ModesExcludeEachOther)
 TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
 {
     auto& strip = main.getBrowser();
-    const auto rightOfBar = [&]
+    const auto rightOfBar = [&] (float seconds = 2.0f)
     {
-        for (int i = 0; i < 20; ++i)
+        for (; seconds > 0.0f; seconds -= 0.1f)
             strip.advance (0.1f);
         for (const auto* part : strip.getChildren())
             if (dynamic_cast<const PAXE_HELP*> (part) != nullptr && part->isVisible())
@@ -110,7 +110,15 @@ TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
     strip.showHelp ("What it does", 3);
     EXPECT_EQ (rightOfBar(), (*lock)->getX());
     strip.showHelp ({}, -1);
+    EXPECT_GT (rightOfBar (0.5f), 0) << "on the way to the next control";
     EXPECT_EQ (rightOfBar(), 0);
+
+    strip.showHelp ("What it does", 3);
+    EXPECT_GT (rightOfBar(), 0);
+    juce::ModifierKeys::currentModifiers = juce::ModifierKeys::leftButtonModifier;
+    strip.showHelp ({}, -1);
+    juce::ModifierKeys::currentModifiers = {};
+    EXPECT_EQ (rightOfBar (0.5f), 0) << "the hand on a control wants the meters";
 }
 
 TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)

@@ -45,6 +45,7 @@ TEST (FirstStart, BuildsTheUsersFolders)
     for (const auto* folder : { "Shapes/LFO", "QOLT Calyth Pro/Preferences/MESHMOD", "QOLT Calyth Pro/Presets",
                                 "QOLT Calyth Pro/Updates", "QOLT Calyth Pro/AI Training/TRAINING DATA" })
         EXPECT_TRUE (maker.getChildFile (folder).isDirectory()) << folder;
+    EXPECT_TRUE (processor.browser.helpShown) << "a newcomer knows no abbreviation";
 }
 
 TEST (SteadyPlayback, NeitherTakesNorFreesMemoryWhateverMoves)

@@ -633,10 +633,10 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
     const auto hovered = isUnder (nearest, e.position) ? nearest : -1;
     const auto box = pixelBox (nearest);
     const auto left = e.position.x < box.getCentreX();
-    side_hover = nearest >= 0 && hovered < 0 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth()
-                 && std::abs (sideStep (*element (nearest), left).value_or (element (nearest)->currentIn)
-                              - element (nearest)->currentIn)
-                        > 0.0001f;
+    const auto isBeside =
+        nearest >= 0 && hovered < 0 && std::abs (e.position.x - box.getCentreX()) > sideZone * box.getWidth();
+    const auto step = isBeside ? sideStep (*element (nearest), left) : std::nullopt;
+    side_hover = step && std::abs (*step - element (nearest)->currentIn) > 0.0001f;
     if (side_hover)
         hover_flash = { hover_flash.level, left, box.getCentre(), box.getWidth() };
 

@@ -15,6 +15,7 @@ namespace
 {
 const juce::Colour background (0xff0a0c0e);
 const juce::Colour starColour (0xffffd24a);
+constexpr float helpPatience = 1.5f; // seconds: it greets, and it stays on the way from one control to the next
 } // namespace
 
 PAXE_GUI_PRESET::PAXE_GUI_PRESET()
@@ -191,6 +192,8 @@ void PAXE_GUI_PRESET::showHelp (const juce::String& text, int id)
     if (! help_open)
         return;
     help_bar.set_Current_Help (text, text.isEmpty() ? -1 : id);
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+        help_silence = helpPatience; // the hand that turns a control wants the meters at once
     panels.start();
 }
 
@@ -295,9 +298,8 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
 
 bool PAXE_GUI_PRESET::advancePanels (float seconds)
 {
-    constexpr float patience = 1.5f; // seconds: it greets, and it stays on the way from one control to the next
     help_silence = help_bar.hasText() ? 0.0f : help_silence + seconds;
-    const auto isWanted = help_open && help_silence < patience;
+    const auto isWanted = help_open && help_silence < helpPatience;
     const auto moved = follow (help_open_fade, isWanted, 4.9f, seconds);
     if (moved)
         layOutPanels();
