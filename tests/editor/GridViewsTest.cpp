@@ -1,6 +1,8 @@
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD.h"
 #include "editor/sgeditor/grid/PAXE_SG_EDITOR_MESHMOD_SCREEN.h"
 
+#include "tests/editor/MouseEvents.h"
+
 #include <gtest/gtest.h>
 
 namespace
@@ -45,16 +47,20 @@ struct GridViews : testing::Test
         show (0);
     }
 
-    void show (int level, int hive = 40)
+    void show (int level, int hive = 40, int lastAction = grid::action::none)
     {
-        shapeMessage::NodeOpened opened{ .sound = ++sound };
+        const auto goesOn = lastAction != grid::action::none; // with the same grid
+        shapeMessage::NodeOpened opened{ .sound = goesOn ? sound : ++sound,
+                                         .ownWhenGridIsDone = GridSession::Own::areReplaced };
         opened.node.SG_PROPS.ID_LV = 33;
         auto& eS = opened.node.SG_LFO_SHAPE.back().eS;
         eS[field::style] = eS[field::variation] = eS[field::morph] = hive * grid::cellsPerHive;
         eS[field::madeByGrid] = 1;
         eS[field::level] = level;
+        eS[field::lastAction] = lastAction;
         node.take (opened);
-        chooser.nodeOpened();
+        if (! goesOn)
+            chooser.nodeOpened();
         chooser.nodeChanged();
         sent();
     }
@@ -173,6 +179,56 @@ TEST_F (GridViews, ClicksDoWhatTheHelpSays)
         chooser.mouseDown (mouse (placeOf (500), c.keys, 2));
         EXPECT_TRUE (sent().empty());
     }
+}
+
+TEST_F (GridViews, TheButtonThatEndsItDoesWhatItSays)
+{
+    chooser.setVisible (true);
+    auto* done = chooser.getComponentAt (chooser.getWidth() - 20, 17);
+    ASSERT_NE (done, &chooser);
+    const auto press = [&] (int keys, int clicks = 1)
+    {
+        sent();
+        done->mouseDown (mouseEventOn (*done, {}, {}, Keys::leftButtonModifier | keys, clicks));
+        done->mouseUp (mouseEventOn (*done, {}, {}, Keys::leftButtonModifier | keys, clicks));
+        const auto posts = sent();
+        return posts.empty() ? std::optional<GridMode::To>() : contentOf<GridMode> (*posts[0])->to;
+    };
+    show (1);
+    EXPECT_EQ (press (0), GridMode::To::done);
+    EXPECT_EQ (press (Keys::altModifier), GridMode::To::cancelled) << "it changes its name with the key";
+    EXPECT_EQ (press (0, 2), std::nullopt) << "the press before has opened the grid, or ended it";
+    show (0);
+    EXPECT_EQ (press (0), GridMode::To::cancelled);
+
+    show (3);
+    sent();
+    chooser.MSH_Recall (false);
+    EXPECT_EQ (contentOf<RecallCells> (*sent()[0])->cells.level, 2) << "a recalled choice isn't taken yet";
+}
+
+TEST_F (GridViews, WhatIsMarkedPlays)
+{
+    chooser.mouseMove (mouse (placeOf (500), 0));
+    EXPECT_EQ (hive().pointedCell(), 500);
+    show (1, 40, grid::action::pickedStyle);
+    EXPECT_EQ (hive().pointedCell(), 0) << "nobody has listened to what came below the pointer";
+
+    // A step to another hive is for the cell under the pointer.
+    const auto settle = [this]
+    {
+        for (int i = 0; i < 20; ++i)
+            hive().advance (0.1f);
+    };
+    settle();
+    chooser.mouseMove (mouse (placeOf (500), 0));
+    show (1, 41, grid::action::hiveUp);
+    juce::Thread::sleep (100); // cells aren't played faster
+    settle();
+    EXPECT_EQ (hive().pointedCell(), 500);
+    const auto posts = sent();
+    ASSERT_FALSE (posts.empty());
+    EXPECT_EQ (contentOf<HoverCell> (*posts.back())->cell, 41 * grid::cellsPerHive + 500);
 }
 
 TEST_F (GridViews, WhatAMovingPointerDrawsAgainIsAllThatChanged)

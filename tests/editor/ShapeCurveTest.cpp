@@ -53,7 +53,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     void saveMorph() override {}
     void shapeEdited() override { ++edits; }
     void nodeEdited() override {}
-    void openGrid (bool) override {}
+    void openGrid (bool) override { ++grids; }
     void recallGrid() override {}
     void refuseShape() override {}
     void showHelp (const juce::String& title, const juce::String&) override { help = title; }
@@ -144,7 +144,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
     juce::String help, caption;
     std::optional<float> span;
     float lastSpan = 0.0f; // that there was
-    int sound = 0, edits = 0, closed = 0;
+    int sound = 0, edits = 0, closed = 0, grids = 0;
 };
 
 void expectNear (Point a, Point b, const char* what) { EXPECT_LT (a.getDistanceFrom (b), 0.003f) << what; }
@@ -197,6 +197,30 @@ TEST_F (ShapeCurve, ALineAtTheEdgeIsTakenFromBothSides)
             ASSERT_EQ (points().size(), 3u) << edge << ", " << beside << " pixels beside";
             EXPECT_NEAR (points()[1].y, 0.5f, 0.02f);
         }
+}
+
+TEST_F (ShapeCurve, TheLastPointLiesAboveTheButtonsBesideIt)
+{
+    node.sg.SG_PROPS.SG_MODE = sgMode::play; // it has a grid
+    const auto hexagon = at (1, 1).translated (13.0f, -13.0f), magnifier = at (1, 0).translated (13.0f, 13.0f);
+    for (const auto& [end, button, towards] :
+         { std::tuple (1.0f, hexagon, Point (4, -4)), { 0.0f, magnifier, { 4, 4 } } })
+    {
+        open (through ({ { 0, 0.5f }, { 1, end } }));
+        curve.nodeChanged();
+        drag (at (1, end) + towards, at (1, 0.5f));
+        EXPECT_NEAR (points().back().y, 0.5f, 0.02f) << end;
+        EXPECT_EQ (grids, 0);
+        EXPECT_EQ (curve.shownRange(), CurveWindow::whole);
+        hover (button);
+        EXPECT_TRUE (help.contains (end > 0.0f ? "MESHMOD" : "ZOOM")) << help;
+    }
+    EXPECT_TRUE (help.startsWith ("ZOOM"));
+    click (magnifier);
+    EXPECT_TRUE (help.startsWith ("UNZOOM"));
+
+    doubleClick (hexagon);
+    EXPECT_EQ (grids, 1) << "the second press has met the grid";
 }
 
 TEST_F (ShapeCurve, ARightClickChangesBetweenPointsAndBlocks)
@@ -410,6 +434,13 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
     open (flat);
     curve.setTool (ShapeTool::decay);
 
+    // A tool chosen elsewhere marks no column.
+    hover (at (0.65f, 0.8f));
+    curve.mouseExit (mouse ({}, {}, 0));
+    help.clear();
+    curve.setTool (ShapeTool::step);
+    EXPECT_EQ (help, "");
+
     // A tool that comes while the hand draws waits for the next stroke.
     const auto from = at (0.1f, 0.5f);
     curve.mouseDown (mouse (from, from));
@@ -436,6 +467,14 @@ TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)
         EXPECT_TRUE (goBack());
         EXPECT_EQ (node.selectedShape().segments, flat.segments);
     }
+
+    // A line is one: no point stands on another, which would tear it when it is moved.
+    open (flat);
+    curve.setTool (ShapeTool::line);
+    drag (at (0.1f, 0.3f), at (0.93f, 0.8f), 60);
+    const auto drawn = points();
+    for (size_t i = 1; i < drawn.size(); ++i)
+        EXPECT_TRUE (drawn[i].x > drawn[i - 1].x || std::abs (drawn[i].y - drawn[i - 1].y) > 0.1f) << drawn[i].x;
 }
 
 TEST_F (ShapeCurve, ABlockIsSelectedMovedCopiedRepeatedAndStretched)

@@ -120,8 +120,8 @@ void PAXE_SG_EDITOR_CURVE_GL::setTool (ShapeTool tool)
         state.selectNone();
     drawing.changed ({ CurveDrawing::ground, CurveDrawing::top });
     shapeChanged();
-    if (const auto pointer = getMouseXYRelative(); contains (pointer))
-        aim (pointer.toFloat(), juce::ModifierKeys::getCurrentModifiers());
+    if (hand)
+        aim (*hand, juce::ModifierKeys::currentModifiers);
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::holdSnap (bool isHeld)
@@ -318,6 +318,7 @@ void PAXE_SG_EDITOR_CURVE_GL::showAim (Aim what)
 
 void PAXE_SG_EDITOR_CURVE_GL::aim (juce::Point<float> pixel, juce::ModifierKeys keys)
 {
+    hand = pixel;
     const auto before = std::pair (state.aimed, state.pointer);
     state.aimed = aimAt (state, pixel);
     state.pointer = state.window.area().place (pixel);
@@ -348,6 +349,7 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseExit (const juce::MouseEvent&)
 {
     if (isHeld())
         return;
+    hand.reset();
     state.aimed = {};
     showAim (Aim::nothing);
     drawing.changed ({ CurveDrawing::marks, CurveDrawing::top });

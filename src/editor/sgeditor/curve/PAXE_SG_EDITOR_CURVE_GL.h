@@ -126,6 +126,7 @@ private:
     float furthest = 0.0f;          // that the pointer was from where it was pressed
     std::uint32_t hand_moved_ms = 0;
     juce::Range<float> block_before_click;
+    std::optional<juce::Point<float>> hand; // while it is over the curve
     Aim shown_aim = Aim::nothing;
     ScopeArea sound_area; // where the engine was told to record for
 };

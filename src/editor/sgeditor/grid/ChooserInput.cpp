@@ -24,15 +24,16 @@ int PAXE_SG_EDITOR_MESHMOD_SCREEN::cellAt (juce::Point<float> p) const
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseMove (const juce::MouseEvent& e)
 {
     modifierKeysChanged (e.mods); // a key let go elsewhere was not told
-    pointAt (e.position);
+    hand = e.position;
+    pointAt (hand);
 }
 
-void PAXE_SG_EDITOR_MESHMOD_SCREEN::pointAt (juce::Point<float> hand)
+void PAXE_SG_EDITOR_MESHMOD_SCREEN::pointAt (juce::Point<float> place)
 {
     if (! node.isGridMade() || hive.isOnItsWay())
         return;
 
-    const auto cell = cellAt (hand);
+    const auto cell = cellAt (place);
     const auto index = cell < 0 ? 0 : grid::indexOf (cell);
     if (index == hive.pointedCell())
         return;

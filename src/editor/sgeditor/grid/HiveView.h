@@ -56,6 +56,9 @@ public:
     /** -1: none. */
     int cellAt (juce::Point<float> p) const { return layout.cellAt (p); }
 
+    /** One step of all that moves, for tests; a timer does it else. */
+    bool advance (float seconds);
+
     void paint (juce::Graphics&) override;
     void resized() override;
 
@@ -82,7 +85,6 @@ private:
     void repaintLinks();
     juce::Range<float> bandHeight (int category) const;
 
-    bool advance (float seconds);
     juce::Colour light() const;
     void drawPicture (float scale);
     void drawCell (juce::Graphics&, int cell) const;

@@ -114,10 +114,8 @@ PAXE_SG_EDITOR_MESHMOD_SCREEN::PAXE_SG_EDITOR_MESHMOD_SCREEN (EditedNode& n, Sha
     hive.showVisits (traceOn);
     hive.onSettled = [this]
     {
-        const auto hand = getMouseXYRelative();
-        if (hiveWasStepped && getLocalBounds().contains (hand))
-            pointAt (hand.toFloat());
-        hiveWasStepped = false;
+        if (std::exchange (hiveWasStepped, false))
+            pointAt (hand);
     };
     hive.onArrival = [this] { node.ask (gridMessage::FlashAdded{}); };
     refreshTools();

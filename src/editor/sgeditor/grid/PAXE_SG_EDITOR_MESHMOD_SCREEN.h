@@ -101,6 +101,7 @@ private:
     bool helpOn, traceOn;
     bool modifierHeld = false;
     bool hiveWasStepped = false;
+    juce::Point<float> hand{ -1.0f, -1.0f }; // outside while it is elsewhere
 
     GridRequest recallPoint;
     float wheel = 0.5f; // a step is due outside 0 to 1
