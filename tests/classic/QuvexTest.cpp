@@ -140,6 +140,20 @@ TEST (Quvex, RefreshesItsLoopWithoutSteps)
         ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.05f) << i;
 }
 
+TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)
+{
+    for (const auto rate : { 48000.0, 192000.0 })
+    {
+        const auto tenth = static_cast<int> (rate / 10.0);
+        auto quvex = makeLooper (rate);
+        quvex.run (Sound (tenth, noise));
+        quvex.trigger (0, gridTrigger);
+        quvex.run (Sound (tenth, noise));
+        quvex["Quvex"] = 0.5f;
+        EXPECT_NEAR (quvex.run (Sound (tenth)).peak (tenth * 9 / 10), 0.36f, 0.06f) << rate;
+    }
+}
+
 TEST (Quvex, LoopsTheSameInSlicesOfAnyLength)
 {
     struct Case
