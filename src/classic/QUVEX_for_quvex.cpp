@@ -127,7 +127,7 @@ void QUVEX_for_quvex::refresh (float quvex) noexcept
     successor.length = loop.length;
     cut (successor);
     constexpr double usualRate = 48000.0; // at a higher one the turns follow each other faster
-    const auto amount = 0.25f * std::pow (quvex, 4.0f) * static_cast<float> (std::min (1.0, usualRate / rate));
+    const auto amount = std::min (1.0f, 0.25f * std::pow (quvex, 4.0f) * static_cast<float> (usualRate / rate));
     for (std::size_t c = 0; c < 2; ++c)
     {
         auto* samples = successor.channels[c].data();

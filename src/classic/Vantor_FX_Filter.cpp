@@ -55,6 +55,7 @@ Vantor_FX_Filter::Vantor_FX_Filter()
 void Vantor_FX_Filter::prepare (double sampleRate)
 {
     rate = sampleRate;
+    setting = {};
     channels = {};
     ladder.prepare (sampleRate);
     vowel.prepare (sampleRate);
@@ -93,7 +94,10 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
     if (isLadder (type.value()) && isLadder (wantedType))
         type.replace (wantedType);
     if (type.begin (wantedType))
+    {
         ladder.rest();
+        sinceLook = 0;
+    }
     filter (slice, type.value());
     type.apply (slice.audio, count);
 
@@ -121,37 +125,45 @@ void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noe
 {
     const auto& curves = slice.curves;
     const auto count = slice.count();
-    const auto amount = curves[transposition].first();
-
-    constexpr int stretch = 16; // samples that share their coefficients while the cutoff moves
-    const auto step = curves[cutoff].varies ? stretch : count;
-    for (int start = 0; start < count; start += step)
+    const auto settingAt = [&] (int sample) -> Setting
     {
-        const auto coefficients =
-            design (filterType, transpose (curves[cutoff][start], amount), curves[resonance].first());
-        const auto length = std::min (step, count - start);
-        run (slice.audio.left + start, length, channels[0], coefficients);
-        run (slice.audio.right + start, length, channels[1], coefficients);
+        return { filterType, transpose (curves[cutoff][sample], curves[transposition].first()),
+                 curves[resonance].first() };
+    };
+
+    constexpr int stretch = 16; // samples that share their coefficients, from slice to slice
+    for (int start = 0, end = 0; start < count; start = end)
+    {
+        const auto wanted = settingAt (start);
+        if (sinceLook == 0 && wanted != setting)
+            design (wanted);
+
+        const auto stands = ! curves[cutoff].varies && wanted == setting;
+        end = stands ? count : std::min (count, start + stretch - sinceLook);
+        run (slice.audio.left + start, end - start, channels[0], coefficients);
+        run (slice.audio.right + start, end - start, channels[1], coefficients);
+        sinceLook = (sinceLook + end - start) % stretch;
     }
 }
 
-Vantor_FX_Filter::Coefficients Vantor_FX_Filter::design (int filterType, float cutoffPosition,
-                                                         float resonanceAmount) const noexcept
+void Vantor_FX_Filter::design (const Setting& wanted) noexcept
 {
+    setting = wanted;
+
     constexpr double highest = 0.49; // of the sample rate
-    const auto frequency = std::min (20.0 * std::exp2 (10.0 * static_cast<double> (cutoffPosition)), highest * rate);
-    const auto q = std::clamp (std::sqrt (static_cast<double> (resonanceAmount)) * 21.75 + 0.25, 0.25, 22.0);
+    const auto frequency = std::min (20.0 * std::exp2 (10.0 * static_cast<double> (wanted.cutoff)), highest * rate);
+    const auto q = std::clamp (std::sqrt (static_cast<double> (wanted.resonance)) * 21.75 + 0.25, 0.25, 22.0);
 
     const auto g = std::tan (std::numbers::pi * frequency / rate);
     const auto k = 1.0 / q;
     const auto a1 = 1.0 / (1.0 + g * (g + k));
     const auto a2 = g * a1;
     const auto a3 = g * a2;
-    switch (filterType)
+    switch (wanted.type)
     {
-        case 0: return { a1, a2, a3, 0.0, 0.0, 1.0 };
-        case 1: return { a1, a2, a3, 0.0, 1.0, 0.0 };
-        default: return { a1, a2, a3, 1.0, -k, -1.0 };
+        case 0: coefficients = { a1, a2, a3, 0.0, 0.0, 1.0 }; break;
+        case 1: coefficients = { a1, a2, a3, 0.0, 1.0, 0.0 }; break;
+        default: coefficients = { a1, a2, a3, 1.0, -k, -1.0 }; break;
     }
 }
 

@@ -21,6 +21,13 @@ public:
     bool isActive() const override { return fade.isAudible(); }
 
 private:
+    struct Setting
+    {
+        int type = -1; // none
+        float cutoff = 0.0f, resonance = 0.0f;
+        bool operator== (const Setting&) const = default;
+    };
+
     struct Coefficients
     {
         double a1, a2, a3;    // of the integrators
@@ -34,7 +41,7 @@ private:
 
     void filter (EffectSlice&, int type);
     void runStateVariable (EffectSlice&, int type) noexcept;
-    Coefficients design (int type, float cutoff, float resonance) const noexcept;
+    void design (const Setting&) noexcept;
     static void run (float* samples, int count, Channel&, const Coefficients&) noexcept;
     void runLadder (EffectSlice&, int mode);
     void runVowel (EffectSlice&);
@@ -47,6 +54,9 @@ private:
     SoftChange<int> type;
 
     std::array<Channel, 2> channels;
+    Setting setting;
+    Coefficients coefficients{}; // of that setting
+    int sinceLook = 0;           // samples since the controls were last read
     VX_MoogLpf ladder;
     LibraryEffect vowel;
     LibraryEffect distortion;

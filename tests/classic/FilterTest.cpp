@@ -53,6 +53,21 @@ TEST (Filter, MovesItsCutoffByTransposition)
     EXPECT_NEAR (gainAt (filter, 640.0), 1.0, 0.01);
 }
 
+TEST (Filter, SweepsTheSameInSlicesOfAnyLength)
+{
+    const auto sweep = [] (int slice)
+    {
+        EffectRunner filter (filterType);
+        filter["Reso"] = 0.5f;
+        filter.settle();
+        filter.move ("Cutoff", [] (int i) { return i < 3000 ? 0.3f + 0.0001f * static_cast<float> (i) : 0.2f; });
+        return filter.run (Sound (6000, noise), slice);
+    };
+    const auto whole = sweep (sliceSamples);
+    for (const auto slice : { 1, 37 })
+        EXPECT_EQ (sweep (slice), whole) << slice;
+}
+
 TEST (Filter, StaysStableAtTheTopOfALowRate)
 {
     EffectRunner filter (filterType, 22050.0);
