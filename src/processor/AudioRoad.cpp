@@ -395,6 +395,22 @@ void PAXEAudioProcessor::presetIsOn()
     markProjectChanged();
 }
 
+void PAXEAudioProcessor::markProjectChanged()
+{
+    ++projectChanges;
+    if (! editorOpen)
+        tellHostOfChange(); // Allowed here: a note has called a preset.
+}
+
+void PAXEAudioProcessor::tellHostOfChange()
+{
+    const auto changes = projectChanges.load();
+    if (toldChanges.exchange (changes) == changes)
+        return;
+    const auto hasNoOtherWord = wrapperType == wrapperType_VST; // the framework tells a VST2's host nothing else
+    updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true).withProgramChanged (hasNoOtherWord));
+}
+
 void PAXEAudioProcessor::forgetHistory()
 {
     parameterHistory.Clear();

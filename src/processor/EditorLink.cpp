@@ -5,6 +5,7 @@ namespace
 {
 constexpr int patience = 200; // ticks without a block until the window runs the engine's pass itself
 constexpr std::uint32_t drivePeriodMs = 11;
+constexpr int rest = 30; // ticks without a change after which a stroke has ended, the last of it included
 } // namespace
 
 EditorLink::EditorLink (PAXEAudioProcessor& owner)
@@ -24,7 +25,8 @@ EditorLink::~EditorLink()
         processor.COMMAND_RING_Main_POST_Routine_ENGINE(); // the plug-in may be removed before another block
         processor.browser.savesEdits = false;
     }
-    processor.editorOpen.store (false, std::memory_order_release);
+    processor.editorOpen = false;
+    processor.tellHostOfChange();
 }
 
 bool EditorLink::tick()
@@ -34,6 +36,12 @@ bool EditorLink::tick()
         return processor.isHostProcessing();
     const juce::ScopedValueSetter<bool> guard (isTicking, true);
 
+    const auto changes = processor.projectChanges.load();
+    const auto isBusy =
+        std::exchange (changesSeen, changes) != changes || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
+    ticksAtRest = isBusy ? 0 : ticksAtRest + 1;
+    if (ticksAtRest == rest)
+        processor.tellHostOfChange();
     if (pass())
         return true;
     const auto now = juce::Time::getMillisecondCounter();

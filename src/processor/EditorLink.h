@@ -35,5 +35,6 @@ private:
     std::int64_t blocksSeen = -1;
     int ticksWithoutBlock = -1;
     std::uint32_t lastDriveMs = 0;
+    int changesSeen = 0, ticksAtRest = 0;
     bool isTicking = false;
 };

@@ -76,12 +76,16 @@ public:
     std::atomic<bool> destroying{ false };
     std::atomic<std::uint64_t> blockCount{ 0 };
     std::atomic<std::uint32_t> lastBlockMs{ 0 }; // of the wall clock
+    std::atomic<int> projectChanges{ 0 };        // counts what markProjectChanged was told
 
     /** Whether the host has sent audio within the last second. */
     bool isHostProcessing() const noexcept;
 
     /** The window is built: everything that it shows is sent to it. */
     void greetEditor();
+
+    /** Tells the host what markProjectChanged left to the window: once for all that a hand did in one go. */
+    void tellHostOfChange();
 
     /** Runs the engine on silence while the host sends no audio, so that the window stays alive. Gives way at once when
         the host is back. */
@@ -118,12 +122,9 @@ public:
     /** Lets the present sound stay on. False: no preset was on its way. */
     bool cancelQueuedPreset();
 
-    /** More than parameters changed: the host asks before it closes the project without saving. */
-    void markProjectChanged()
-    {
-        const auto hasNoOtherWord = wrapperType == wrapperType_VST; // the framework tells a VST2's host nothing else
-        updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true).withProgramChanged (hasNoOtherWord));
-    }
+    /** More than parameters changed: the host asks before it closes the project without saving. An open window tells
+       it, since the framework takes a lock for that on the audio thread. */
+    void markProjectChanged();
 
     /** Something new is heard from the next slice on: keeps it from clicking. */
     void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
@@ -197,6 +198,7 @@ private:
 
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
     bool isInPass = false;
+    std::atomic<int> toldChanges{ 0 };
 
     void update_midiauto();
     void applyPreference (int index, bool value);

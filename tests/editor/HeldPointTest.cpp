@@ -246,3 +246,35 @@ TEST_F (HeldPoint, NothingOfTheOldSoundGetsIntoTheNewOne)
     EXPECT_NE (played(), ofProject) << "one can still draw";
     EXPECT_EQ (played(), shown());
 }
+
+TEST_F (HeldPoint, IsOneChangeForTheHostThatNeverWaitsForItsAudioThread)
+{
+    struct Host final : juce::AudioProcessorListener
+    {
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override {}
+        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails& details) override
+        {
+            if (details.nonParameterStateChanged)
+                ++(std::this_thread::get_id() == window ? told : toldElsewhere);
+        }
+        const std::thread::id window = std::this_thread::get_id();
+        std::atomic<int> told{ 0 }, toldElsewhere{ 0 };
+    } listener;
+    makeSound (0.75f, 0.25f);
+    startHost();
+    ASSERT_TRUE (exchangeMessages (false));
+    processor.addListener (&listener);
+    juce::ModifierKeys::currentModifiers = juce::ModifierKeys::leftButtonModifier;
+    press();
+    for (int i = 0; i < 20; ++i)
+        ASSERT_TRUE (exchangeMessages (true));
+    EXPECT_EQ (listener.told, 0);
+    release();
+    juce::ModifierKeys::currentModifiers = {};
+    ASSERT_TRUE (until ([&] { return listener.told > 0; }, false));
+    for (int i = 0; i < 20; ++i)
+        ASSERT_TRUE (exchangeMessages (false));
+    processor.removeListener (&listener);
+    EXPECT_EQ (listener.told, 1);
+    EXPECT_EQ (listener.toldElsewhere, 0);
+}

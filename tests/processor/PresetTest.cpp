@@ -233,7 +233,7 @@ TEST_F (Presets, ProjectsHoldANameAndItsOwnSound)
     } host;
     instance->processor.addListener (&host);
     window->post (named (QueuePreset{ next }));
-    window->link.tick();
+    window.reset(); // else it would tell the host, once the hand rests
 
     Instance other;
     int changes = 0;

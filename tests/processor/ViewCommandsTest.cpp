@@ -245,9 +245,10 @@ TEST_F (MorphMenu, ProjectsKeepWhatItMade)
     for (const auto number : { 4, 5 })
         window.post (named (StepTemplate{ { 0, props.ID_LV, props.ID_SG }, number }));
     processor.lastBlockMs = processor.lastBlockMs - 1001;
-    window.link.tick();
+    for (int i = 0; i < 40; ++i) // the hand rests
+        window.link.tick();
     processor.removeListener (&host);
-    EXPECT_EQ (host.changes, 2);
+    EXPECT_EQ (host.changes, 1);
 
     juce::MemoryBlock state;
     processor.getStateInformation (state);
