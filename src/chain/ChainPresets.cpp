@@ -41,7 +41,7 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
     preset.favourite = data->getBoolAttribute ("FV");
     if (const auto name = data->getStringAttribute ("LP"); name.isNotEmpty())
     {
-        preset.star = name.startsWithChar ('*');
+        preset.star = name.startsWithChar ('*') && ! data->getBoolAttribute ("LPN");
         preset.name = preset.star ? name.substring (1) : name;
         preset.grid_value = data->getIntAttribute ("MSHCD");
     }

@@ -16,23 +16,24 @@ juce::String fileNameKey (const juce::File& file)
 }
 
 /** A list of objects has two levels; the framework's reader follows any number of them by recursion. */
-bool isNested (const juce::String& text)
+bool isNested (std::string_view json)
 {
     auto isQuoted = false;
     auto depth = 0;
-    for (auto c = text.getCharPointer(); ! c.isEmpty(); ++c)
-    {
-        if (*c == '\\')
-            ++c;
-        else if (*c == '"')
-            isQuoted = ! isQuoted;
-        else if (! isQuoted && (*c == '[' || *c == '{') && ++depth > 2)
-            return true;
-        else if (! isQuoted && (*c == ']' || *c == '}'))
-            --depth;
-        if (c.isEmpty())
-            break;
-    }
+    for (size_t i = 0; i < json.size(); ++i)
+        switch (json[i])
+        {
+            case '\\': ++i; break;
+            case '"': isQuoted = ! isQuoted; break;
+            case '[':
+            case '{':
+                if (! isQuoted && ++depth > 2)
+                    return true;
+                break;
+            case ']':
+            case '}': depth -= ! isQuoted; break;
+            default: break;
+        }
     return false;
 }
 
@@ -95,10 +96,11 @@ void PresetCacheManager::loadCache()
     lastSeen = cacheFile.getLastModificationTime();
     constexpr size_t largestList = 16 * 1024 * 1024;
     const auto content = readFile (cacheFile, largestList);
-    const auto text = content ? textOf (*content) : juce::String();
-    if (text.fromFirstOccurrenceOf ("[", false, false).containsChar ('[') && isNested (text))
+    if (! content)
+        return;
+    if (isNested ({ static_cast<const char*> (content->getData()), content->getSize() }))
         return rebuildCacheFromDisk();
-    const auto list = juce::JSON::parse (text);
+    const auto list = juce::JSON::parse (textOf (*content));
     if (! list.isArray())
         return;
     presets.clear();

@@ -14,6 +14,8 @@ void PresetContent::fill_XML_PAXE_PRESET (juce::XmlElement& root, int editorHeig
     if (stateForm)
     {
         data->setAttribute ("LP", (star ? "*" : "") + name);
+        if (! star && name.startsWithChar ('*'))
+            data->setAttribute ("LPN", 1); // the name alone, without a mark
         data->setAttribute ("FV", favourite ? 1 : 0);
         data->setAttribute ("MSHCD", grid_value);
     }

@@ -39,7 +39,7 @@ struct BrowserState
 struct PresetLoadFailed
 {
     static constexpr int id = command::presetLoadFailed;
-    int error = 0; // see PresetFile.cpp
+    int error = 0; // see PresetFile.cpp; 0: it is the sound of the host's project
 };
 
 struct PresetSaved

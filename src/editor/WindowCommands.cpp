@@ -61,8 +61,11 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
             view.endMidiLearn();
     }
     if (const auto* failed = contentOf<presetMessage::PresetLoadFailed> (m))
-        dialogs.notice (juce::translate ("Failed to Load..."),
-                        juce::translate ("Could not load Preset...(error ") + juce::String (failed->error) + ")");
+        dialogs.notice (
+            juce::translate ("Failed to Load..."),
+            failed->error == 0
+                ? juce::translate ("The sound that this project holds could not be read, so the old one stays.")
+                : juce::translate ("Could not load Preset...(error ") + juce::String (failed->error) + ")");
 
     switch (m.id)
     {

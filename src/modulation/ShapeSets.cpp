@@ -5,7 +5,9 @@
 #include "tables/Trash.h"
 #include "tables/UserFolders.h"
 
+#include <filesystem>
 #include <map>
+#include <optional>
 #include <ranges>
 
 namespace shapeSets
@@ -33,6 +35,34 @@ juce::File shapeFile (const juce::File& folder, const juce::String& base, int nu
 {
     return childNamed (folder, base + juce::String (number) + ".xml");
 }
+
+bool isTaken (const juce::File& folder, const juce::String& base)
+{
+    for (int i = 0; i < mostShapes; ++i)
+        if (shapeFile (folder, base, i).exists())
+            return true;
+    return false;
+}
+
+/** Keeps a name from all others who save in the same second, in other processes too: only one of them can make a folder
+    of that name. */
+struct Claim
+{
+    Claim (const juce::File& parent, const juce::String& base)
+        : folder (parent.getChildFile ("." + base).getFullPathName().toStdString())
+        , isOurs (std::filesystem::create_directory (folder, error))
+    {
+    }
+    ~Claim()
+    {
+        if (isOurs)
+            std::filesystem::remove (folder, error);
+    }
+
+    std::error_code error;
+    const std::filesystem::path folder;
+    const bool isOurs;
+};
 } // namespace
 
 juce::File folderFor (int mode)
@@ -120,15 +150,14 @@ bool save (const juce::File& folder, const std::vector<PAXE_SHAPE_Store>& shapes
         return false;
     const auto date = "Curve " + juce::Time::getCurrentTime().toString (true, true).replaceCharacter (':', '_');
     auto base = date + "_";
-    const auto isTaken = [&]
+    std::optional<Claim> claim (std::in_place, folder, base);
+    for (int i = 2; ! claim->isOurs || isTaken (folder, base); ++i)
     {
-        for (int i = 0; i < mostShapes; ++i)
-            if (shapeFile (folder, base, i).exists())
-                return true;
-        return false;
-    };
-    for (int i = 2; isTaken(); ++i) // within the same second
+        if (claim->error && claim->error != std::errc::file_exists)
+            return false;
         base = date + " (" + juce::String (i) + ")_";
+        claim.emplace (folder, base);
+    }
 
     // The first shape comes last: until it is there, nobody sees half a set.
     const auto count = std::min (static_cast<int> (shapes.size()), mostShapes);

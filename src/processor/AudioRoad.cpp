@@ -446,4 +446,6 @@ void PAXEAudioProcessor::postBrowserState()
                                               .meterMode = browser.meterMode,
                                               .lockMode = chain.preset.lock_mode,
                                               .learnsMidi = midiLearn }));
+    if (std::exchange (projectFailed, false))
+        post (named (presetMessage::PresetLoadFailed{}));
 }

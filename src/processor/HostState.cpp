@@ -33,7 +33,12 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
     const auto root = documentFromBinary (data, static_cast<size_t> (std::max (size, 0)));
     const auto* preset = presetFile::presetData (root.get());
     if (preset == nullptr)
+    {
+        const juce::ScopedLock lock (getCallbackLock());
+        if (size > 0)
+            presetChanged = projectFailed = true;
         return;
+    }
 
     std::vector<Engine_FX_Chain::HostValue> changed;
     {

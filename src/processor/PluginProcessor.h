@@ -158,6 +158,7 @@ public:
     int editorHeight = 0; // as last reported, 0: none
     bool midiLearn = false;
     bool presetChanged = false; // the next pass tells the window
+    bool projectFailed = false; // the same: its sound could not be read
     int windowsChoice = 0;      // number of the last preset that the window asked for
 
     juce::File presetsFolder;

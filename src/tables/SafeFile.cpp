@@ -2,6 +2,12 @@
 
 #include <filesystem>
 
+bool isNameTooLong (const juce::File& file)
+{
+    constexpr size_t longest = 255; // bytes, on any disk of today
+    return file.getFileName().getNumBytesAsUTF8() > longest;
+}
+
 juce::File childNamed (const juce::File& folder, const juce::String& name) { return folder.getChildFile ("./" + name); }
 
 bool isOrdinaryFile (const juce::File& file)
@@ -26,8 +32,9 @@ juce::String textOf (const juce::MemoryBlock& bytes)
 
 bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
 {
-    // The framework's own replaceWithData puts the new file in place even when it was cut short.
-    const juce::TemporaryFile fresh (file, juce::TemporaryFile::useHiddenFile);
+    // The framework's own replaceWithData puts the new file in place even when it was cut short, and gives it a name
+    // that is longer than the file's own, which may be as long as names get.
+    const juce::TemporaryFile fresh (file, file.getSiblingFile ("." + juce::Uuid().toString()));
     {
         juce::FileOutputStream out (fresh.getFile());
         if (out.failedToOpen() || ! out.write (data, size))

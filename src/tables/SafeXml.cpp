@@ -7,7 +7,7 @@
 namespace
 {
 constexpr int deepest = 64;
-constexpr int mostChildren = 1024; // twice the steps that the editor gives a shape; nothing else is as long
+constexpr int mostChildren = 8192; // steps of a shape: the editor gives it 1024, older files have more
 
 constexpr bool isBlank (char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 constexpr bool isDigit (char c) { return c >= '0' && c <= '9'; }

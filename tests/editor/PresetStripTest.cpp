@@ -199,6 +199,15 @@ TEST_F (PresetStrip, SaysWhatFailed)
     ASSERT_NE (topBox(), nullptr);
     answer (1);
 
+    // Names may be as long as the disk lets them.
+    const auto longest = juce::String::repeatedString ("n", 251);
+    saveAs (longest);
+    EXPECT_TRUE (folder().getChildFile (longest + ".txt").existsAsFile());
+    saveAs (longest + "n");
+    ASSERT_NE (topBox(), nullptr);
+    answer (1);
+    EXPECT_EQ (processor.chain.preset.name, longest);
+
     // What can't go to the trash stays, and with it all presets.
     saveAs ("Kept");
     const juce::File trash ("~/.local/share/Trash");

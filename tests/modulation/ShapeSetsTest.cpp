@@ -6,6 +6,7 @@
 #include "tests/FullDisk.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace shapeSets;
 
@@ -120,6 +121,33 @@ TEST_F (ShapeSets, ComeBackAsTheyWereKept)
     }
     EXPECT_FALSE (save (file ("missing/folder"), { shape (0) }));
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), before);
+}
+
+TEST_F (ShapeSets, NeverMixWithThoseOfAnotherInstance)
+{
+    constexpr int instances = 8, each = 6;
+    std::vector<std::thread> savers;
+    for (int i = 0; i < instances; ++i)
+        savers.emplace_back (
+            [this, i]
+            {
+                auto own = PAXE_SHAPE_Store::ramp();
+                own.SP = static_cast<float> (1 + i);
+                for (int n = 0; n < each; ++n)
+                    EXPECT_TRUE (save (folder, std::vector<PAXE_SHAPE_Store> (static_cast<size_t> (1 + i), own)));
+            });
+    for (auto& saver : savers)
+        saver.join();
+    const auto sets = list (folder);
+    EXPECT_EQ (sets.size(), static_cast<size_t> (instances * each));
+    for (const auto& set : sets)
+    {
+        const auto shapes = read (set);
+        ASSERT_FALSE (shapes.empty());
+        EXPECT_EQ (shapes.size(), static_cast<size_t> (shapes.front().SP));
+        EXPECT_TRUE (std::ranges::all_of (shapes, [&] (const auto& s) { return s.SP == shapes.front().SP; }));
+    }
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findDirectories), 0);
 }
 
 TEST_F (ShapeSets, LeaveOutWhatIsNoShape)

@@ -119,6 +119,18 @@ TEST_F (Presets, HostStateCarriesEverything)
     other.play (0.0f, 512, 64);
     other.processor.getStateInformation (again);
     EXPECT_EQ (state, again) << "saved again without a window";
+
+    for (const auto* name : { "*star", "**" })
+        for (const auto isEdited : { false, true })
+        {
+            auto& preset = instance->processor.chain.preset;
+            preset.name = name;
+            preset.star = isEdited;
+            instance->processor.getStateInformation (state);
+            other.processor.setStateInformation (state.getData(), static_cast<int> (state.getSize()));
+            EXPECT_EQ (other.processor.chain.preset.name, name);
+            EXPECT_EQ (other.processor.chain.preset.star, isEdited) << name;
+        }
 }
 
 TEST_F (Presets, ProjectsMissNothingWhenNoSoundPlays)
@@ -451,6 +463,18 @@ TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
     EXPECT_EQ (window->find<PresetLoadFailed>()->error, 3);
     load (folder().getChildFile ("Nowhere.txt"));
     EXPECT_EQ (window->find<PresetLoadFailed>()->error, 10);
+
+    // A project is opened before anybody can see a message.
+    window.reset();
+    juce::MemoryBlock project;
+    instance->processor.getStateInformation (project);
+    instance->processor.setStateInformation (project.getData(), static_cast<int> (project.getSize() / 2));
+    play (0.0f, 512, 64);
+    window = std::make_unique<Window> (instance->processor);
+    instance->processor.greetEditor();
+    window->link.tick();
+    ASSERT_NE (window->find<PresetLoadFailed>(), nullptr);
+    EXPECT_EQ (window->find<PresetLoadFailed>()->error, 0);
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
 }
 

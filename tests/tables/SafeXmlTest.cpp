@@ -40,7 +40,7 @@ TEST (SafeXml, TakesWhatWeWriteAndNothingElse)
     juce::XmlElement ours ("PRESET");
     auto* data = ours.createNewChildElement ("Preset_Data");
     data->setAttribute ("LP", juce::String::fromUTF8 ("*\xc3\x89t\xc3\xa9 & <\"'> \xf0\x9f\x8e\xb9\n\t"));
-    for (int i = 0; i < 1024; ++i)
+    for (int i = 0; i < 8192; ++i)
         data->createNewChildElement ("S" + juce::String (i))->setAttribute ("a", 0.1 * i);
     juce::MemoryBlock stored;
     juce::AudioProcessor::copyXmlToBinary (ours, stored);
@@ -68,7 +68,7 @@ TEST (SafeXml, TakesWhatWeWriteAndNothingElse)
         { "an escape without an end", "<PRESET a=\"&#12345678901234567890;\"/>" },
         { "another element's end", "<PRESET><a></b></PRESET>" },
         { "two documents", "<PRESET/><PRESET/>" },
-        { "a shape of 1025 steps", "<S>" + repeated ("<a/>", 1025) + "</S>" },
+        { "a shape of 8193 steps", "<S>" + repeated ("<a/>", 8193) + "</S>" },
         { "nothing", "" },
     };
     for (const auto& [what, text] : cases)

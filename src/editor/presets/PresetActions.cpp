@@ -106,6 +106,9 @@ void PAXE_GUI_PRESET::askToReplace (const juce::File& file, std::function<void()
 
 void PAXE_GUI_PRESET::saveAs (const juce::File& file)
 {
+    if (isNameTooLong (file))
+        return dialogs.notice (juce::translate ("Failed to Save..."),
+                               juce::translate ("This name is too long, please choose a shorter one."));
     askToReplace (file,
                   [this, file]
                   {
