@@ -2,9 +2,9 @@
 #include "tables/LockSets.h"
 #include "tables/Scales.h"
 #include "tables/StepIndex.h"
+#include "tables/UnitIds.h"
 #include "tables/UserLocks.h"
 #include "units/HostValueText.h"
-#include "units/UnitIds.h"
 #include "units/UnitValue.h"
 
 #include <algorithm>

@@ -1,11 +1,10 @@
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/SG_Sync.h"
 #include "modulation/ShapeMessages.h"
 #include "tables/StepIndex.h"
 
 namespace
 {
-constexpr int syncSteps = 9;
-
 SG_Address addressOf (const SG& node) { return { node.SG_PROPS.ID_RK, node.SG_PROPS.ID_LV, node.SG_PROPS.ID_SG }; }
 
 float nearestShape (const SG& node, float value)
@@ -111,7 +110,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int compone
 
     if (component == sgc::sync)
     {
-        const auto step = stepIndex (value, syncSteps);
+        const auto step = stepIndex (value, syncStep::last);
         if (std::exchange (props.SG_SYNC, step) != step)
             sync_changed = true;
     }

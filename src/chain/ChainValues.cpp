@@ -1,4 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/SG_Sync.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -17,10 +18,7 @@ bool repeatsLabel (int& repeats)
 
 int Engine_FX_Chain::unitOf (const SG_Stored& props)
 {
-    constexpr std::array units{ 7, 0, 1, 2, 3, 7, 7, 7, 7, 7 }; // seconds, bars, notes; else percent
-    if (props.SG_SYNC <= 0)
-        return props.SG_UNIT;
-    return props.SG_SYNC < static_cast<int> (units.size()) ? units[static_cast<size_t> (props.SG_SYNC)] : units[1];
+    return props.SG_SYNC > 0 ? syncStep::unitOf (props.SG_SYNC) : props.SG_UNIT;
 }
 
 void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool flag)

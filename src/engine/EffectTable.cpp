@@ -1,5 +1,5 @@
 #include "engine/EffectTypes.h"
-#include "units/UnitIds.h"
+#include "tables/UnitIds.h"
 
 #include <algorithm>
 

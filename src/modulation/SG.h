@@ -2,6 +2,7 @@
 
 #include "modulation/ShapeHistory.h"
 #include "tables/FixedText.h"
+#include "tables/UnitIds.h"
 
 #include <array>
 #include <cstdint>
@@ -40,26 +41,30 @@ struct Row
 {
     std::string_view name;
     float initial;
+    std::string_view caption; // before its value
+    int unit;                 // of its value; -1: what Sync says, see syncStep::unitOf
 };
 
-inline constexpr std::array<Row, count> rows{ { { "In", 0.0f },
-                                                { "Up", 0.0f },
-                                                { "Down", 0.0f },
-                                                { "Inertia", 0.0f },
-                                                { "MORPH", 0.0f },
-                                                { "Rate", 0.81f },
-                                                { "Sync", 0.0f },
-                                                { "REC", 0.5f },
-                                                { "Range", 1.0f },
-                                                { "Offset", 0.5f },
-                                                { "A", 0.0f },
-                                                { "D", 0.1f },
-                                                { "S", 0.5f },
-                                                { "R", 0.2f },
-                                                { "Trig", 0.0f },
-                                                { "Other", 0.0f },
-                                                { "Proc", 0.0f },
-                                                { "Mixer", 0.5f } } };
+inline constexpr std::array<Row, count> rows{ {
+    { "In", 0.0f, "In : ", unit::percent },
+    { "Up", 0.0f, "Slide Up : ", unit::slide },
+    { "Down", 0.0f, "Slide Dw : ", unit::slide },
+    { "Inertia", 0.0f, "Inertia : ", unit::percent },
+    { "MORPH", 0.0f, "Shape : ", unit::percent },
+    { "Rate", 0.81f, "Rate : ", -1 },
+    { "Sync", 0.0f, "Sync : ", unit::rateSync },
+    { "REC", 0.5f, "LFO Rec: ", unit::record },
+    { "Range", 1.0f, "Range : ", unit::percent },
+    { "Offset", 0.5f, "Offset: ", unit::percent },
+    { "A", 0.0f, "Attack : ", unit::seconds },
+    { "D", 0.1f, "Decay : ", unit::seconds },
+    { "S", 0.5f, "Sustain : ", unit::percent },
+    { "R", 0.2f, "Release : ", unit::seconds },
+    { "Trig", 0.0f, "EnvTrig : ", unit::onOff },
+    { "Other", 0.0f, "Other : ", unit::percent },
+    { "Proc", 0.0f, "Proc : ", unit::process },
+    { "Mixer", 0.5f, "Mixer: ", unit::percentBipolar },
+} };
 
 using Values = std::array<float, count>;
 

@@ -328,7 +328,7 @@ void SG_Processor::updateRate (const SG_Slice& slice) noexcept
             const auto seconds = SYNC_Translate_01_to_Real_Second (rate, r.SG_SYNC_PARENT, context.barSeconds);
             rate = SYNC_Translate_Real_Second_to_01 (seconds, r.SG_SYNC, context.barSeconds);
             if (r.SG_SYNC <= syncStep::note)
-                r.SG_UNIT = r.SG_SYNC - 1;
+                r.SG_UNIT = syncStep::unitOf (r.SG_SYNC);
         }
     }
 

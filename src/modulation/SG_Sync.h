@@ -1,5 +1,8 @@
 #pragma once
 
+#include "tables/UnitIds.h"
+#include <array>
+
 /** Steps of the Sync component: what a Rate from 0 to 1 means. The others are free: 1 ms to 8 s, as in seconds. */
 namespace syncStep
 {
@@ -8,6 +11,13 @@ constexpr int seconds = 1;
 constexpr int bar = 2;
 constexpr int midiShot = 3; // in bars too, and runs on while the song stands still
 constexpr int note = 4;
+
+/** The unit that a Rate is told in. */
+constexpr int unitOf (int step)
+{
+    constexpr std::array units{ unit::percent, unit::seconds, unit::bars, unit::midiShotBars, unit::note };
+    return step > 0 && step <= note ? units[static_cast<std::size_t> (step)] : unit::percent;
+}
 } // namespace syncStep
 
 /** Length in seconds that a rate stands for. */

@@ -1,3 +1,4 @@
+#include "modulation/SG_Sync.h"
 #include "modulation/ShapeMessages.h"
 #include "processor/EngineCommands.h"
 #include "processor/PluginProcessor.h"
@@ -212,45 +213,16 @@ void setMorphMode (Engine_FX_Chain& chain, SG& node, SetMorphMode& m)
     chain.shapesChanged (node);
 }
 
-/** What the panel's knobs are called, and what their values mean. */
-struct ComponentText
-{
-    const char* name;
-    int unit; // -1: the rate's own
-};
-constexpr std::array<ComponentText, sgc::count> componentTexts{ {
-    { "In : ", 7 },
-    { "Slide Up : ", 4 },
-    { "Slide Dw : ", 4 },
-    { "Inertia : ", 7 },
-    { "Shape : ", 7 },
-    { "Rate : ", -1 },
-    { "Sync : ", 5 },
-    { "LFO Rec: ", 47 },
-    { "Range : ", 7 },
-    { "Offset: ", 7 },
-    { "Attack : ", 0 },
-    { "Decay : ", 0 },
-    { "Sustain : ", 7 },
-    { "Release : ", 0 },
-    { "EnvTrig : ", 11 },
-    { "Other : ", 7 },
-    { "Proc : ", 6 },
-    { "Mixer: ", 8 },
-} };
-
 void moveComponent (Engine_FX_Chain& chain, SG& node, MoveComponent& m)
 {
     if (! juce::isPositiveAndBelow (m.component, static_cast<int> (sgc::count)))
         return;
     chain.SG_EDITOR_SGC_Set_Value_from_GUI_UP (node, m.component, m.value, true);
 
-    constexpr std::array rateUnits{ 7, 0, 1, 2, 3, 7, 7, 7, 7, 7 };
-    const auto& [name, unit] = componentTexts[static_cast<size_t> (m.component)];
-    const auto sync = juce::jlimit (0, static_cast<int> (rateUnits.size()) - 1, node.SG_PROPS.SG_SYNC);
+    const auto& row = sgc::rows[static_cast<size_t> (m.component)];
     juce::String value;
-    UNIT_get_LABEL (false, value, unit >= 0 ? unit : rateUnits[static_cast<size_t> (sync)], m.value);
-    chain.post (named (InfoLabel{ name + value }));
+    UNIT_get_LABEL (false, value, row.unit >= 0 ? row.unit : syncStep::unitOf (node.SG_PROPS.SG_SYNC), m.value);
+    chain.post (named (InfoLabel{ row.caption.data() + value }));
 }
 
 void setComponent (Engine_FX_Chain& chain, SG& node, SetComponent& m)

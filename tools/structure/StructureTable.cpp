@@ -2,7 +2,7 @@
 
 #include "TableWords.h"
 #include "modulation/SG.h"
-#include "units/UnitIds.h"
+#include "tables/UnitIds.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -5,8 +5,11 @@ namespace unit
 {
 constexpr int seconds = 0;
 constexpr int bars = 1;
+constexpr int midiShotBars = 2;
 constexpr int note = 3;
 constexpr int slide = 4;
+constexpr int rateSync = 5;
+constexpr int process = 6;
 constexpr int percent = 7;
 constexpr int percentBipolar = 8;
 constexpr int pan = 10;
@@ -27,6 +30,7 @@ constexpr int moogMode = 25;
 constexpr int libraryDecibels = 30;
 constexpr int semitones24 = 45;
 constexpr int semitones36 = 46;
+constexpr int record = 47;
 constexpr int semitones48 = 49;
 constexpr int scale = 50;
 constexpr int modulation = 53;
