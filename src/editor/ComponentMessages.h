@@ -20,8 +20,7 @@ enum Id : int
     helpOn = 5098,
     settingsOff = 5099,
     settingsOn = 5100,
-    shapeOrderChosen = 5112, // in the library
-    lockNone = 5119,         // then lock groups 0 to 2
+    lockNone = 5119, // then lock groups 0 to 2
     lockUser = 5123,
     exportPack = 5125,      // the favourites as a pack
     autoSaveSession = 5126, // begin or end it

@@ -4,9 +4,11 @@
 #include "tables/UserFolders.h"
 #include "tests/FullDisk.h"
 #include "tests/editor/Boxes.h"
+#include "tests/editor/MouseEvents.h"
 #include "tests/editor/PluginWindow.h"
 
 #include <numeric>
+#include <set>
 
 namespace
 {
@@ -611,6 +613,36 @@ TEST_F (PresetStrip, StoresAndShowsThirteenPreferences)
         }
     }
     EXPECT_EQ (shown, 13);
+}
+
+TEST_F (PresetStrip, EachPartHasAHelpOfItsOwn)
+{
+    struct Owner final : juce::Component
+    {
+        void handleCommandMessage (int id) override { last = id; }
+        int last = 0;
+    } owner;
+    PAXE_GUI_PRESET alone;
+    owner.addAndMakeVisible (alone);
+
+    std::set<int> topics;
+    const std::function<void (juce::Component&)> visit = [&] (auto& parent)
+    {
+        for (auto* child : parent.getChildren())
+        {
+            visit (*child);
+            if (dynamic_cast<HoverPart*> (child) == nullptr)
+                continue;
+            child->mouseEnter (mouseEventOn (*child, {}, {}, 0));
+            pumpMessages();
+            EXPECT_TRUE (topics.insert (owner.last).second);
+            child->mouseExit (mouseEventOn (*child, {}, {}, 0));
+            pumpMessages();
+            EXPECT_EQ (owner.last, componentMessage::hoverEnd);
+        }
+    };
+    visit (alone);
+    EXPECT_EQ (topics.size(), 16u);
 }
 
 TEST_F (PresetStrip, DrawsItselfInEveryState)

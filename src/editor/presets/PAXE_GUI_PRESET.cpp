@@ -20,22 +20,34 @@ constexpr float helpPatience = 1.5f; // seconds: it greets, and it stays on the 
 
 PAXE_GUI_PRESET::PAXE_GUI_PRESET()
     : presets (cache.presetsFolder)
-    , link_button (icons::globe(), helpTopic::makersPage)
-    , star_button (icons::star (false), helpTopic::favourite)
-    , save_button (icons::plus(), helpTopic::save)
-    , undo_button (icons::undo(), helpTopic::undo)
-    , redo_button (icons::redo(), helpTopic::redo)
-    , meter_in (helpTopic::inputMeter)
-    , meter_out (helpTopic::outputMeter)
-    , help_button (icons::question(), helpTopic::help)
+    , link_button (icons::globe())
+    , star_button (icons::star (false))
+    , save_button (icons::plus())
+    , undo_button (icons::undo())
+    , redo_button (icons::redo())
+    , help_button (icons::question())
 {
     using namespace componentMessage;
 
     setOpaque (true);
-    for (auto* part : std::initializer_list<juce::Component*>{
-             &logo, &link_button, &star_button, &preset_selector, &save_button, &undo_button, &redo_button, &meter_in,
-             &meter_out, &lock_button, &midi_button, &help_button, &settings_button })
+    for (const auto& [part, topic] :
+         std::initializer_list<std::pair<HoverPart*, int>>{ { &logo, helpTopic::about },
+                                                            { &link_button, helpTopic::makersPage },
+                                                            { &star_button, helpTopic::favourite },
+                                                            { &preset_selector, helpTopic::presetList },
+                                                            { &save_button, helpTopic::save },
+                                                            { &undo_button, helpTopic::undo },
+                                                            { &redo_button, helpTopic::redo },
+                                                            { &meter_in, helpTopic::inputMeter },
+                                                            { &meter_out, helpTopic::outputMeter },
+                                                            { &lock_button, helpTopic::lock },
+                                                            { &midi_button, helpTopic::midiLearn },
+                                                            { &help_button, helpTopic::help },
+                                                            { &settings_button, helpTopic::settings } })
+    {
         addAndMakeVisible (*part);
+        part->onHover = [this, t = topic] (bool isOver) { handleCommandMessage (isOver ? hoverTopic + t : hoverEnd); };
+    }
     addChildComponent (bypass_note);
     addChildComponent (help_bar);
     link_button.setVisible (*productInfo::makersPage != 0);

@@ -1,7 +1,6 @@
 #include "editor/presets/PAXE_SETTINGS.h"
 
 #include "chain/SettingMessages.h"
-#include "editor/ComponentMessages.h"
 
 namespace
 {
@@ -29,7 +28,9 @@ PAXE_SETTINGS::PAXE_SETTINGS()
     for (const auto& row : preference::rows)
     {
         auto& toggle = toggles[(size_t) row.index];
-        toggle = std::make_unique<PAXE_SG_SELECTOR> (row.index, PAXE_SG_SELECTOR::Kind::toggle, row.index);
+        toggle = std::make_unique<PAXE_SG_SELECTOR> (PAXE_SG_SELECTOR::Kind::toggle);
+        toggle->onChoose = [this, id = row.index] { store (id); };
+        toggle->onHover = [this, id = row.index] (bool isOver) { onHover (isOver ? id : -1); };
         toggle->add_selection (juce::translate (juce::String (row.label.data(), row.label.size())));
         addChildComponent (*toggle);
     }
@@ -43,12 +44,8 @@ void PAXE_SETTINGS::setPreference (int index, bool value)
         toggles[(size_t) index]->setOn (value);
 }
 
-void PAXE_SETTINGS::handleCommandMessage (int id)
+void PAXE_SETTINGS::store (int id)
 {
-    if (id >= componentMessage::hoverEnd && id <= componentMessage::hoverTopicLast)
-        return juce::NullCheckedInvocation::invoke (onHover, id - componentMessage::hoverTopic);
-    if (! juce::isPositiveAndBelow (id, preference::count))
-        return;
     const auto value = toggles[(size_t) id]->isOn();
     if (id == preference::exportFolder && value)
         chooseExportFolder();

@@ -19,7 +19,7 @@ class PAXE_SETTINGS final : public juce::Component, public POST_COMMAND
 public:
     PAXE_SETTINGS();
 
-    /** What the pointer is over: a hover topic, or -1. */
+    /** What the pointer is over: a preference, or -1. */
     std::function<void (int topic)> onHover;
 
     void setPreference (int index, bool value);
@@ -34,9 +34,9 @@ public:
 
     void paint (juce::Graphics&) override;
     void resized() override;
-    void handleCommandMessage (int) override;
 
 private:
+    void store (int preference);
     void chooseExportFolder();
     void layOut();
 

@@ -1,5 +1,6 @@
 #include "editor/presets/PresetSelector.h"
 
+#include "editor/ComponentMessages.h"
 #include "editor/presets/HelpTopics.h"
 #include "editor/presets/PresetMenu.h"
 #include "editor/widgets/CustomPopupMenu.h"
@@ -13,7 +14,7 @@ const juce::Colour fieldColour (0xff15191d);
 } // namespace
 
 PresetSelector::Die::Die()
-    : IconButton (icons::die(), helpTopic::random)
+    : IconButton (icons::die())
 {
 }
 
@@ -27,13 +28,16 @@ bool PresetSelector::Die::advance (float seconds)
 }
 
 PresetSelector::PresetSelector (PresetNavigator& p)
-    : HoverPart (helpTopic::presetList)
-    , presets (p)
-    , previous (icons::previous(), helpTopic::previous)
-    , next (icons::next(), helpTopic::next)
+    : presets (p)
+    , previous (icons::previous())
+    , next (icons::next())
 {
-    for (auto* button : std::initializer_list<IconButton*>{ &previous, &next, &die })
+    for (const auto& [button, topic] : std::initializer_list<std::pair<IconButton*, int>>{
+             { &previous, helpTopic::previous }, { &next, helpTopic::next }, { &die, helpTopic::random } })
+    {
         addAndMakeVisible (*button);
+        button->onHover = [this, t = topic] (bool isOver) { sendHoverTopic (*this, isOver ? t : -1); };
+    }
     previous.onClick = [this] (const auto&) { step (-1); };
     next.onClick = [this] (const auto&) { step (1); };
     die.onClick = [this] (const auto& keys) { roll (keys); };

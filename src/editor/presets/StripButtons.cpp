@@ -1,12 +1,11 @@
 #include "editor/presets/StripButtons.h"
 
 #include "editor/ProductInfo.h"
-#include "editor/presets/HelpTopics.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Typeface.h"
 
 LogoButton::LogoButton()
-    : IconButton ({}, helpTopic::about)
+    : IconButton ({})
 {
     const auto now = juce::Time::getCurrentTime();
     if ((now.getMinutes() + now.getSeconds()) % 7 != 1)
@@ -47,7 +46,7 @@ constexpr int users = 4; // the lock state of the user's own locks
 }
 
 LockButton::LockButton()
-    : IconButton (icons::padlock(), helpTopic::lock)
+    : IconButton (icons::padlock())
 {
 }
 
@@ -78,7 +77,7 @@ void LockButton::paint (juce::Graphics& g)
 //======================================================================================================================
 
 MidiButton::MidiButton()
-    : IconButton (icons::midiSocket(), helpTopic::midiLearn)
+    : IconButton (icons::midiSocket())
 {
     setAccent (juce::Colour (0xff5cc2ff));
 }
@@ -148,7 +147,7 @@ void MidiButton::paint (juce::Graphics& g)
 //======================================================================================================================
 
 PAXE_PREFERENCE_SHOW::PAXE_PREFERENCE_SHOW()
-    : IconButton (icons::gear(), helpTopic::settings)
+    : IconButton (icons::gear())
 {
 }
 

@@ -1,17 +1,14 @@
 #pragma once
 
-#include "editor/ComponentMessages.h"
+#include <juce_gui_basics/juce_gui_basics.h>
 
-/** A part of the window that knows whether the pointer is over it, and tells its parent which help topic that is.
-    Message thread. */
+#include <functional>
+
+/** A part of the window that knows whether the pointer is over it, and tells its owner. Message thread. */
 class HoverPart : public juce::Component
 {
 public:
-    /** `topic`: see componentMessage::hoverTopic; -1: none. */
-    explicit HoverPart (int topic)
-        : help_topic (topic)
-    {
-    }
+    std::function<void (bool isOver)> onHover;
 
     void mouseEnter (const juce::MouseEvent&) final { hover (true); }
     void mouseExit (const juce::MouseEvent&) final { hover (false); }
@@ -24,11 +21,9 @@ private:
     void hover (bool isOver)
     {
         hovered = isOver;
-        if (help_topic >= 0)
-            sendHoverTopic (*this, isOver ? help_topic : -1);
+        juce::NullCheckedInvocation::invoke (onHover, isOver);
         hoverChanged();
     }
 
-    const int help_topic;
     bool hovered = false;
 };

@@ -15,9 +15,8 @@ void Icon::draw (juce::Graphics& g, const juce::AffineTransform& toPixels) const
     g.strokePath (lines, { width, juce::PathStrokeType::curved, juce::PathStrokeType::rounded }, toPixels);
 }
 
-IconButton::IconButton (Icon i, int topic)
-    : HoverPart (topic)
-    , icon (std::move (i))
+IconButton::IconButton (Icon i)
+    : icon (std::move (i))
     , accent (lit)
 {
 }

@@ -3,8 +3,6 @@
 #include "editor/widgets/Animation.h"
 #include "editor/widgets/HoverPart.h"
 
-#include <functional>
-
 /** What a button shows: thin lines and filled parts in a square of 24 units. */
 struct Icon
 {
@@ -18,7 +16,7 @@ struct Icon
 class IconButton : public HoverPart
 {
 public:
-    explicit IconButton (Icon, int topic = -1);
+    explicit IconButton (Icon);
 
     std::function<void (const juce::ModifierKeys&)> onClick;
 

@@ -4,10 +4,8 @@
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Typeface.h"
 
-PAXE_SG_SELECTOR::PAXE_SG_SELECTOR (int messageId, Kind k, int topic)
-    : HoverPart (topic)
-    , message (messageId)
-    , kind (k)
+PAXE_SG_SELECTOR::PAXE_SG_SELECTOR (Kind k)
+    : kind (k)
     , previous (icons::previous())
     , next (icons::next())
 {
@@ -44,7 +42,7 @@ void PAXE_SG_SELECTOR::choose (int index)
     if (! juce::isPositiveAndBelow (index, entries.size()))
         return;
     select (index);
-    sendToParent (*this, static_cast<componentMessage::Id> (message));
+    onChoose();
 }
 
 void PAXE_SG_SELECTOR::openMenu()
@@ -104,5 +102,5 @@ void PAXE_SG_SELECTOR::mouseDown (const juce::MouseEvent&)
     if (kind == Kind::list)
         return openMenu();
     setOn (! toggled);
-    sendToParent (*this, static_cast<componentMessage::Id> (message));
+    onChoose();
 }

@@ -3,7 +3,7 @@
 #include "editor/widgets/IconButton.h"
 
 /** A choice of the user's: one of a list, with arrows to step through it and a menu of all, or a switch with its name.
-    After each choice it sends its message to its parent, which looks at what is chosen now. Message thread. */
+    Message thread. */
 class PAXE_SG_SELECTOR final : public HoverPart
 {
 public:
@@ -13,12 +13,14 @@ public:
         toggle
     };
 
-    PAXE_SG_SELECTOR (int message, Kind, int topic = -1);
+    explicit PAXE_SG_SELECTOR (Kind);
+
+    std::function<void()> onChoose; // by the user
 
     /** A switch shows the first one as its name. */
     void add_selection (const juce::String&);
 
-    /** -1: none yet. Choosing from outside sends no message. */
+    /** -1: none yet. */
     int selected() const { return selected_index; }
     void select (int index);
 
@@ -35,7 +37,6 @@ private:
     void paintList (juce::Graphics&) const;
     void paintToggle (juce::Graphics&) const;
 
-    const int message;
     const Kind kind;
     juce::StringArray entries;
     int selected_index = -1;

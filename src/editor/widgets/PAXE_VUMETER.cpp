@@ -14,11 +14,7 @@ constexpr float readableHeight = 16.0f; // has room for two lines
 juce::Colour white (float alpha) { return juce::Colours::white.withAlpha (alpha); }
 } // namespace
 
-PAXE_VUMETER::PAXE_VUMETER (int topic)
-    : HoverPart (topic)
-{
-    setOpaque (true);
-}
+PAXE_VUMETER::PAXE_VUMETER() { setOpaque (true); }
 
 void PAXE_VUMETER::raise (float left, float right)
 {

@@ -11,7 +11,7 @@
 class PAXE_VUMETER final : public HoverPart
 {
 public:
-    explicit PAXE_VUMETER (int topic);
+    PAXE_VUMETER();
 
     std::function<void()> onClick;
 

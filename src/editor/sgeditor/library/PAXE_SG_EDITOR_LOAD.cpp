@@ -1,6 +1,5 @@
 #include "editor/sgeditor/library/PAXE_SG_EDITOR_LOAD.h"
 
-#include "editor/ComponentMessages.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
@@ -18,7 +17,7 @@ constexpr int keysMs = 30;
 PAXE_SG_EDITOR_LOAD::PAXE_SG_EDITOR_LOAD (EditedNode& n, ShapeEditorFrame& f)
     : node (n)
     , frame (f)
-    , sort_selector (componentMessage::shapeOrderChosen, PAXE_SG_SELECTOR::Kind::list)
+    , sort_selector (PAXE_SG_SELECTOR::Kind::list)
     , prev_page_arrow (icons::previous())
     , next_page_arrow (icons::next())
     , close_box (icons::close())
@@ -26,6 +25,7 @@ PAXE_SG_EDITOR_LOAD::PAXE_SG_EDITOR_LOAD (EditedNode& n, ShapeEditorFrame& f)
     setOpaque (true);
     for (const auto* order : { "NEWEST", "OLDEST", "FAVORITE", "LESS SHAPES", "MORE SHAPES" })
         sort_selector.add_selection (juce::translate (order));
+    sort_selector.onChoose = [this] { sortSets(); };
     prev_page_arrow.onClick = [this] (const auto&) { showPage (set_page - 1); };
     next_page_arrow.onClick = [this] (const auto&) { showPage (set_page + 1); };
     close_box.onClick = [this] (const auto&) { frame.closeLibrary(); };
@@ -219,9 +219,9 @@ void PAXE_SG_EDITOR_LOAD::loadSet (const LibraryTile& set)
         node.send (shapeMessage::ReplaceAllShapes{ .shapes = set.getShapes() });
 }
 
-void PAXE_SG_EDITOR_LOAD::handleCommandMessage (int id)
+void PAXE_SG_EDITOR_LOAD::sortSets()
 {
-    if (id != componentMessage::shapeOrderChosen || sort_selector.selected() == sort_mode)
+    if (sort_selector.selected() == sort_mode)
         return;
     sort_mode = sort_selector.selected();
     shapeSets::writeOrder (sort_mode);

@@ -29,7 +29,6 @@ public:
     void resized() override;
     void visibilityChanged() override;
     void mouseDown (const juce::MouseEvent&) override;
-    void handleCommandMessage (int) override;
 
 private:
     using Tiles = std::vector<std::unique_ptr<LibraryTile>>;
@@ -48,6 +47,7 @@ private:
 
     // The sets
     void readSets();
+    void sortSets();
     void showPage (int page);
     int setsPerPage() const;
     int lastPage() const;

@@ -16,13 +16,6 @@ void PAXE_SG_EDITOR_BUTTON::setColour (juce::Colour c, bool onPlate)
     setAccent (onPlate ? juce::Colours::black.withAlpha (0.8f) : c);
 }
 
-void PAXE_SG_EDITOR_BUTTON::hoverChanged()
-{
-    IconButton::hoverChanged();
-    if (onHover != nullptr)
-        onHover (isHovered());
-}
-
 void PAXE_SG_EDITOR_BUTTON::paint (juce::Graphics& g)
 {
     const auto area = getLocalBounds().toFloat();

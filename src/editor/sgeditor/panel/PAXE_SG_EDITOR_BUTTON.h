@@ -2,15 +2,11 @@
 
 #include "editor/widgets/IconButton.h"
 
-#include <functional>
-
 /** A button of the panel: a plate with a drawing or a short text on it. Owned by the panel; message thread. */
 class PAXE_SG_EDITOR_BUTTON final : public IconButton
 {
 public:
     using IconButton::IconButton;
-
-    std::function<void (bool isOver)> onHover;
 
     /** In place of the drawing; the small letters before it say what it is. */
     void setText (const juce::String&, const juce::String& before = {});
@@ -21,8 +17,6 @@ public:
     void paint (juce::Graphics&) override;
 
 private:
-    void hoverChanged() override;
-
     juce::String text, text_before;
     juce::Colour plate;
 };
