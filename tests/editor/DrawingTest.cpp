@@ -106,8 +106,8 @@ TEST_F (Drawing, NothingButTheArcMovesAtTheLeft)
 
 TEST_F (Drawing, WhatIsLitIsHeard)
 {
-    constexpr int amount = 20, toggle = 21;
-    const juce::Point<int> onSwitch (305, 255), otherSwitch (505, 255);
+    constexpr int amount = 20, toggle = 21, grid = 24;
+    const juce::Point<int> onSwitch (305, 255), otherSwitch (505, 255), onOff (310, 415), onNextCell (410, 415);
     auto list = emptyList (40);
     place (list, amount, FFX_Element::knob, { 0.3f, 0.2f, 0.1f, 0.2f }).vpgPreset = 9;
     auto& e = place (list, toggle, FFX_Element::button, { 0.3f, 0.5f, 0.1f, 0.1f }, "DIRT:");
@@ -116,6 +116,9 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     e.currentIn = 1.0f;
     place (list, 22, FFX_Element::button, { 0.5f, 0.5f, 0.1f, 0.1f }).currentIn = 1.0f;
     place (list, 23, FFX_Element::playedShape, { 0.6f, 0.0f, 0.3f, 0.4f }).props.amounts = { 9 };
+    auto& cells = place (list, grid, FFX_Element::button, { 0.3f, 0.7f, 0.2f, 0.2f }, ":");
+    cells.guiParams[16] = cells.guiParams[17] = 0.12f; // two by two
+    cells.unit = 17;                                   // 0 is "Off"
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
     settle();
 
@@ -131,6 +134,9 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     const auto heard = picture();
     EXPECT_NEAR (light (heard, onSwitch), light (heard, otherSwitch), 0.01f);
     EXPECT_LT (light (unheard, onShape), 0.7f * light (heard, onShape));
+    EXPECT_LT (light (heard, onOff), 0.2f) << "an outline will do";
+    view.set_FFX_UPDATE_OPENGL ({ grid, 16, 16, 1, 0.34f, 0.34f, 0.34f });
+    EXPECT_GT (light (picture(), onNextCell), 0.5f);
     EXPECT_GT (differing (unheard, heard, wayOfTheSound), 20);
 }
 

@@ -198,12 +198,13 @@ TEST_F (GridViews, TheButtonThatEndsItDoesWhatItSays)
     EXPECT_EQ (press (0), GridMode::To::done);
     EXPECT_EQ (press (Keys::altModifier), GridMode::To::cancelled) << "it changes its name with the key";
     EXPECT_EQ (press (0, 2), std::nullopt) << "the press before has opened the grid, or ended it";
+    node.ownWhenGridIsDone = GridSession::Own::comeBack;
+    EXPECT_EQ (press (0), GridMode::To::cancelled) << "a recalled choice was only heard";
     show (0);
     EXPECT_EQ (press (0), GridMode::To::cancelled);
 
-    show (3);
-    sent();
-    chooser.MSH_Recall (false);
+    chooser.setRecallPoint ({ 300, 500, 700, 3 });
+    chooser.MSH_Recall (true);
     EXPECT_EQ (contentOf<RecallCells> (*sent()[0])->cells.level, 2) << "a recalled choice isn't taken yet";
 }
 
