@@ -119,6 +119,15 @@ TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
     strip.showHelp ({}, -1);
     juce::ModifierKeys::currentModifiers = {};
     EXPECT_EQ (rightOfBar (0.5f), 0) << "the hand on a control wants the meters";
+
+    for (const auto* part : strip.getChildren())
+        if (const auto* settings = dynamic_cast<const PAXE_PREFERENCE_SHOW*> (part))
+            for (const auto isOpen : { true, false })
+            {
+                settings->onClick ({});
+                strip.showHelp ("What it does", 3);
+                EXPECT_EQ (rightOfBar() > 0, ! isOpen) << "it comes back after the settings";
+            }
 }
 
 TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)

@@ -87,7 +87,7 @@ PAXE_GUI_PRESET::PAXE_GUI_PRESET()
     };
     settings_button.onClick = [this] (const auto&)
     {
-        openPanels (false, ! settings_page.isOpen());
+        openPanels (help_open, ! settings_page.isOpen());
         sendToParent (*this, settings_page.isOpen() ? settingsOn : settingsOff);
     };
     settings_page.onHover = [this] (int topic) { sendHoverTopic (*this, topic); };
@@ -311,7 +311,7 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
 bool PAXE_GUI_PRESET::advancePanels (float seconds)
 {
     help_silence = help_bar.hasText() ? 0.0f : help_silence + seconds;
-    const auto isWanted = help_open && help_silence < helpPatience;
+    const auto isWanted = help_open && ! settings_page.isOpen() && help_silence < helpPatience;
     const auto moved = follow (help_open_fade, isWanted, 4.9f, seconds);
     if (moved)
         layOutPanels();

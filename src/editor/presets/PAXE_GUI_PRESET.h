@@ -133,9 +133,9 @@ private:
     bool keep_midi_learn = false; // controllers stay mapped when a preset loads
     bool has_midi_learn = false;  // there are some that the user may want to keep
     int meter_mode = 0;           // 1 the input alone, 2 the output alone
-    bool help_open = false;
-    float help_open_fade = 0.0f; // the bar lies over the meters only while it has something to say
-    float help_silence = 0.0f;   // seconds without a word
+    bool help_open = false;       // it waits while the settings are open
+    float help_open_fade = 0.0f;  // the bar lies over the meters only while it has something to say
+    float help_silence = 0.0f;    // seconds without a word
     enum class Factory
     {
         idle,

@@ -31,7 +31,7 @@ void PAXE_ARRAY::refresh()
 {
     if (lifted >= 0 && (int) order.size() != count())
         lifted = pressed = -1;
-    const auto selected = incoming.empty() ? node.selected() : -1;
+    const auto selected = node.selected();
     for (int i = 0; i < (int) tiles.size(); ++i)
     {
         auto& tile = tiles[(size_t) i];
@@ -40,7 +40,7 @@ void PAXE_ARRAY::refresh()
         if (! isThere)
             continue;
         tile.setAccent (node.accent());
-        tile.setActive (i == selected);
+        tile.setActive (i == selected || ! incoming.empty());
         tile.show (incoming.empty() ? node.shape (i) : incoming[(size_t) i]);
     }
     hover (hovered < count() ? hovered : -1);
