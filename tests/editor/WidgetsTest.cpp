@@ -61,6 +61,7 @@ TEST (Dialogs, AnswerByCallbackAndCloseWithTheirOwner)
     dialogs->question ("Sure?", "Really?", [&] (bool ok) { answers.push_back (ok); });
     dialogs->ask ("Name?", "Which?", "Name", "", [] (const juce::String&) {});
     auto& question = *juce::ModalComponentManager::getInstance()->getModalComponent (0);
+    question.setTopLeftPosition (0, 0); // as it seems to be while a window manager frames it
     EXPECT_LE (question.getBounds().getCentre().getDistanceFrom (window.getBounds().getCentre()), 2);
     EXPECT_NE (
         dynamic_cast<juce::TextEditor*> (question.createKeyboardFocusTraverser()->getDefaultComponent (&question)),

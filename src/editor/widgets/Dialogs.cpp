@@ -23,6 +23,26 @@ struct Dialogs::Look final : juce::LookAndFeel_V4
     }
 };
 
+namespace
+{
+/** A window manager that frames a box has it in the screen's corner for a moment, and the framework may take that for
+    its place. */
+struct Box final : juce::AlertWindow
+{
+    using AlertWindow::AlertWindow;
+
+    void moved() override
+    {
+        if (isVisible() && getPosition() == juce::Point<int>())
+            setTopLeftPosition (place);
+        else
+            place = getPosition();
+    }
+
+    juce::Point<int> place;
+};
+} // namespace
+
 Dialogs::Dialogs (juce::Component& o)
     : owner (o)
 {
@@ -31,8 +51,7 @@ Dialogs::~Dialogs() = default;
 
 std::unique_ptr<juce::AlertWindow> Dialogs::newBox (const juce::String& title, const juce::String& text) const
 {
-    return std::make_unique<juce::AlertWindow> (title, text, juce::MessageBoxIconType::NoIcon,
-                                                owner.getTopLevelComponent());
+    return std::make_unique<Box> (title, text, juce::MessageBoxIconType::NoIcon, owner.getTopLevelComponent());
 }
 
 void Dialogs::notice (const juce::String& title, const juce::String& text, std::function<void()> closed)
