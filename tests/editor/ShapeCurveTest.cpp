@@ -260,6 +260,12 @@ TEST_F (ShapeCurve, ADoubleClickDoesNotTakeBackItsFirstClick)
     EXPECT_EQ (points().size(), 2u) << "on a point it erases it";
     EXPECT_EQ (numSelected(), 0u);
 
+    // Where a first press opened the editor, or ended the grid, the second one meets a curve that it wasn't for.
+    curve.setVisible (false);
+    curve.setVisible (true);
+    click (at (0.3f, 0.3f), 2);
+    EXPECT_EQ (points().size(), 2u);
+
     doubleClick (at (0.2f, 0.9f));
     EXPECT_EQ (numSelected(), 2u) << "on empty ground it selects all";
     click (at (0.2f, 0.9f));

@@ -23,6 +23,7 @@ void PAXE_SG_EDITOR_CURVE_GL::resized()
 void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 {
     endGesture();
+    was_pressed = false;
     placeSound();
 }
 
@@ -186,7 +187,7 @@ void PAXE_SG_EDITOR_CURVE_GL::nodeOpened()
     state.preview.reset();
     state.block = {};
     state.window.reset();
-    opened_zoomed = false;
+    opened_zoomed = was_pressed = false;
     state.working.follow();
     state.selectNone();
     setTool (static_cast<ShapeTool> (juce::jlimit (0, 5, node.sg.SG_PROPS.SG_PENCIL_MODE)));
@@ -362,6 +363,9 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDown (const juce::MouseEvent& e)
     furthest = 0.0f;
     if (! node.isOpen() || e.mods.isRightButtonDown())
         return;
+    was_pressed |= e.getNumberOfClicks() < 2;
+    if (! was_pressed)
+        return;
     state.preview.reset();
     aim (e.position, e.mods);
     press (pointerAt (e));
@@ -370,12 +374,11 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDown (const juce::MouseEvent& e)
 void PAXE_SG_EDITOR_CURVE_GL::press (const CurvePointer& pointer)
 {
     const auto what = state.aimed.aim;
-    if (pointer.clicks > 1 && (what == Aim::openGrid || what == Aim::recallGrid))
-        return; // the first press ended the grid
-    if (what == Aim::openGrid)
-        return frame.openGrid (pointer.keys.isShiftDown());
-    if (what == Aim::recallGrid)
-        return frame.recallGrid();
+    if (what == Aim::openGrid || what == Aim::recallGrid)
+    {
+        was_pressed = false; // it was for the grid
+        return what == Aim::openGrid ? frame.openGrid (pointer.keys.isShiftDown()) : frame.recallGrid();
+    }
     if (what == Aim::magnifier)
     {
         if (state.window.isOpen())
@@ -451,13 +454,13 @@ void PAXE_SG_EDITOR_CURVE_GL::endGesture()
 
 void PAXE_SG_EDITOR_CURVE_GL::mouseDoubleClick (const juce::MouseEvent& e)
 {
-    if (! node.isOpen() || e.mods.isRightButtonDown())
+    if (! node.isOpen() || e.mods.isRightButtonDown() || ! was_pressed)
         return;
     aim (e.position, e.mods);
     const auto what = state.aimed.aim;
     if (what == Aim::thumb || what == Aim::zoomBar)
         return closeWindow();
-    if (what == Aim::magnifier || what == Aim::openGrid || what == Aim::recallGrid)
+    if (what == Aim::magnifier)
         return;
 
     state.working.begin();

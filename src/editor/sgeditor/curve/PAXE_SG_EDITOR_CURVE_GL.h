@@ -119,6 +119,7 @@ private:
 
     ShapeTool next_tool = ShapeTool::points; // chosen, perhaps while another one is in use
     bool is_snap_held = false;
+    bool was_pressed = false; // else the second press of a double click isn't for the curve
     bool wheel_is_inverted = false, wheel_closes_editor = false;
     bool opened_zoomed = false;
     static constexpr float restingWheel = 0.5f;
