@@ -36,16 +36,6 @@ bool isNested (std::string_view json)
         }
     return false;
 }
-
-/** When a file came, went or was replaced in a folder or below it. */
-juce::Time latestChange (const juce::File& folder)
-{
-    auto latest = folder.getLastModificationTime();
-    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findDirectories,
-                                                            juce::File::FollowSymlinks::noCycles))
-        latest = std::max (latest, entry.getModificationTime());
-    return latest;
-}
 } // namespace
 
 PresetInfo PresetInfo::fromVar (const juce::var& value)
@@ -75,7 +65,7 @@ PresetCacheManager::PresetCacheManager()
 bool PresetCacheManager::catchUp()
 {
     // Presets are copied by hand as well, and a window may close before it hears of one that it saved.
-    if (latestChange (presetsFolder) >= cacheFile.getLastModificationTime())
+    if (presetFile::latestChange (presetsFolder) >= cacheFile.getLastModificationTime())
     {
         rebuildCacheFromDisk();
         return true;

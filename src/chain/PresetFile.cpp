@@ -44,6 +44,15 @@ juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pa
     return files;
 }
 
+juce::Time latestChange (const juce::File& folder)
+{
+    auto latest = folder.getLastModificationTime();
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findDirectories,
+                                                            juce::File::FollowSymlinks::noCycles))
+        latest = std::max (latest, entry.getModificationTime());
+    return latest;
+}
+
 Document read (const juce::File& file)
 {
     if (! isOrdinaryFile (file))

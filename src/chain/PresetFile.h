@@ -27,6 +27,9 @@ struct Document
 /** All presets below a folder, in no order. Follows links, but never in a circle. */
 juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern = "*.txt");
 
+/** When a file came, went or was replaced in a folder or below it. */
+juce::Time latestChange (const juce::File& folder);
+
 Document read (const juce::File&);
 
 /** [pack + "/"] + name, as the browser, the engine and the host know a preset. Touches no file. */

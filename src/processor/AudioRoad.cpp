@@ -292,7 +292,10 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
     {
         if (row.note != note && row.program != program)
             continue;
-        if (saveBeforeTheNextPreset (*this) && row.file == chain.preset.file)
+        const auto isOn = browser.savesEdits && chain.preset.star && row.file == chain.preset.file;
+        if (row.preset.root != nullptr)
+            saveEdits (false);
+        if (isOn)
             continue; // it sounds as it was saved; the row still holds what was there before
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.
             continue;
@@ -305,7 +308,10 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
 
 void PAXEAudioProcessor::queuePreset (const juce::File& file)
 {
-    presetLoad = { true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), presetLoad.number + 1, {} };
+    endPresetLoad (false);
+    presetLoad = {
+        true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), presetLoad.number + 1, {}, {}
+    };
     files.run (
         [file, number = presetLoad.number]
         {
@@ -322,6 +328,7 @@ bool PAXEAudioProcessor::cancelQueuedPreset()
     if (! std::exchange (presetLoad.pending, false))
         return false;
     presetLoad.fadingIn = true;
+    endPresetLoad (false);
     return true;
 }
 
@@ -365,10 +372,12 @@ void PAXEAudioProcessor::loadQueuedPreset()
         return;
     presetLoad.pending = false;
     presetLoad.fadingIn = true;
-    if (chain.Load_QOLT_Preset (*presetLoad.preset, false))
+    const auto isOn = chain.Load_QOLT_Preset (*presetLoad.preset, false);
+    if (isOn)
         presetIsOn();
     else
         postPreset(); // the old one stays
+    endPresetLoad (isOn);
     files.discard (std::exchange (presetLoad.preset, std::nullopt));
 }
 

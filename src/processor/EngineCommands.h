@@ -24,9 +24,6 @@ constexpr EngineCommand commandRow()
              } };
 }
 
-/** In an auto-save session. False: there is nothing to save. */
-bool saveBeforeTheNextPreset (PAXEAudioProcessor&);
-
 // One table for each concern, in a source file of its own. EngineCommands.cpp looks through them all.
 std::span<const EngineCommand> gridCommands();
 std::span<const EngineCommand> knobCommands();

@@ -65,7 +65,10 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     // The standard preset never counts as something that the host restored.
     chain.preset.restored_height_pending = false;
     if (midiLoadsPresets)
+    {
+        presetWatch->start (presetsFolder);
         midiPresets.ACTIVATOR_STORE_ALL_TEXTS (presetsFolder);
+    }
 }
 
 PAXEAudioProcessor::~PAXEAudioProcessor() { destroying = true; }
@@ -122,6 +125,8 @@ void PAXEAudioProcessor::applyPreference (int index, bool value)
     {
         midiLoadsPresets = value;
         refreshMidiPresets();
+        if (value)
+            presetWatch->start (presetsFolder); // Allowed here: the user switched it on.
     }
     else if (index == preference::fastAnimation)
         fastAnimation = value;
@@ -163,14 +168,11 @@ void PAXEAudioProcessor::installFactoryPresets()
         });
 }
 
-/** Counts the changes of preset files, whichever instance makes them. */
-static std::atomic<int> fileChanges{ 0 };
-
-void PAXEAudioProcessor::refreshMidiPresets() { ++fileChanges; }
+void PAXEAudioProcessor::refreshMidiPresets() { ++presetWatch->changes; }
 
 void PAXEAudioProcessor::followPresetFiles()
 {
-    const auto changes = fileChanges.load (std::memory_order_relaxed);
+    const auto changes = presetWatch->changes.load (std::memory_order_relaxed);
     if (! midiLoadsPresets || std::exchange (knownFileChanges, changes) == changes)
         return;
     files.run (

@@ -9,6 +9,7 @@
 #include "processor/GridCurves.h"
 #include "processor/HeldNotes.h"
 #include "processor/MidiPresetTable.h"
+#include "processor/PresetWatch.h"
 #include "processor/SongPosition.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -29,6 +30,7 @@
         AudioRoad.cpp         one block of sound
         KnobFeed.cpp          what moves on the screen
         HostState.cpp         the block that the host saves, and what a new window is told
+        PresetSaving.cpp      preset files of the present sound
         EngineCommands.cpp    what the window asks for */
 class PAXEAudioProcessor final : public juce::AudioProcessor
 {
@@ -104,6 +106,13 @@ public:
         first. */
     void queuePreset (const juce::File&);
 
+    /** Once the preset has come that is on its way, if there is one. */
+    void savePreset (const presetMessage::SavePreset&);
+
+    /** In an auto-save session the edited preset is saved before another one replaces it. A sound without a file gets a
+       new one, unless the user can be asked for it: then the answer is false. */
+    bool saveEdits (bool isAsked);
+
     /** Another preset sounds from now on: window and host hear of it, and undo starts afresh. */
     void presetIsOn();
 
@@ -151,6 +160,7 @@ public:
     FileWorker files{ *this };
     GridCurves gridCurves{ *this };
     MidiPresetTable midiPresets;
+    juce::SharedResourcePointer<PresetWatch> presetWatch;
     int knownFileChanges = 0; // that the table holds
     EngineClock clock;
     ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change
@@ -189,6 +199,7 @@ private:
     void loadMidiPresets (const juce::MidiMessage&);
     void fadeAroundPreset (StereoSpan, int length);
     void loadQueuedPreset();
+    void endPresetLoad (bool isOn);
     void closeSeam (StereoSpan, int length);
     void settle();
     void postBrowserState();
@@ -241,6 +252,7 @@ private:
         int countdown = 0; // samples of pause left
         int number = 0;    // tells a preset from an earlier one that is still being read
         std::optional<presetFile::Document> preset;
+        std::vector<presetMessage::SavePreset> saves; // asked for since
     } presetLoad;
 
     /** Between the sounds of two presets that change without a fade. */

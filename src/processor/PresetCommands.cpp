@@ -31,66 +31,10 @@ void loadPart (PAXEAudioProcessor& processor, LoadPresetPart& m)
         });
 }
 
-enum class Copy
-{
-    current,  // the preset itself, from now on
-    elsewhere // for the desktop, for instance
-};
-
-/** The content is taken now; what follows may take a disk's time. */
-void save (PAXEAudioProcessor& processor, const juce::File& file, bool isFavourite, Copy copy)
-{
-    const PresetTag tag{ presetFile::nameOf (file, processor.presetsFolder),
-                         PresetTag::rankWith ("A", true, isFavourite) };
-    if (copy == Copy::current)
-    {
-        processor.chain.preset.file = file;
-        processor.chain.preset.name = tag.name;
-        processor.chain.preset.star = false;
-    }
-    processor.files.run (
-        [file, tag, copy, content = processor.chain.getPresetContent(), device = processor.chain.preset.device_name]
-        {
-            juce::XmlElement root ("PRESET");
-            content.fill_XML_PAXE_PRESET (root, 0, false);
-            return [file, tag, copy,
-                    isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
-            {
-                if (! isSaved)
-                {
-                    // The next preset may be on its way already: what isn't saved must not be replaced.
-                    if (copy == Copy::current && p.chain.preset.file == file)
-                    {
-                        p.cancelQueuedPreset();
-                        p.chain.preset.star = true;
-                        p.postPreset();
-                    }
-                    p.post (named (PresetSaveFailed{ file }));
-                }
-                else if (copy == Copy::current)
-                    p.post (named (PresetSaved{ file }));
-                p.refreshMidiPresets();
-            };
-        });
-}
-
-void savePreset (PAXEAudioProcessor& processor, SavePreset& m)
-{
-    save (processor, m.file, m.isFavourite, m.isCopy ? Copy::elsewhere : Copy::current);
-}
-
-/** In an auto-save session the present preset is saved before another one replaces it. */
-bool isToBeSaved (const PAXEAudioProcessor& processor)
-{
-    const auto& current = processor.chain.preset;
-    const auto isInit = current.name.equalsIgnoreCase ("INIT"); // each new instance starts with it
-    return processor.browser.savesEdits && current.star && ! isInit;
-}
-
 void queuePreset (PAXEAudioProcessor& processor, QueuePreset& m)
 {
     processor.windowsChoice = m.choice;
-    if (isToBeSaved (processor) && ! saveBeforeTheNextPreset (processor))
+    if (! processor.saveEdits (true))
     {
         processor.cancelQueuedPreset();
         processor.postPreset();
@@ -141,7 +85,7 @@ void keepPresetList (PAXEAudioProcessor& processor, KeepPresetList& m)
 constexpr EngineCommand table[]{
     commandRow<QueuePreset, queuePreset>(),
     commandRow<LoadPresetPart, loadPart>(),
-    commandRow<SavePreset, savePreset>(),
+    commandRow<SavePreset, [] (PAXEAudioProcessor& p, SavePreset& m) { p.savePreset (m); }>(),
     commandRow<KeepPresetList, keepPresetList>(),
     commandRow<PresetFileMoved, followFile>(),
     commandRow<SetPresetEdited, [] (PAXEAudioProcessor& p, SetPresetEdited& m) { p.chain.preset.star = m.value; }>(),
@@ -155,14 +99,5 @@ constexpr EngineCommand table[]{
     commandRow<ImportPack, importPack>(),
 };
 } // namespace
-
-bool saveBeforeTheNextPreset (PAXEAudioProcessor& processor)
-{
-    const auto& current = processor.chain.preset;
-    if (! isToBeSaved (processor) || current.file == juce::File())
-        return false;
-    save (processor, juce::File (current.file), current.favourite, Copy::current);
-    return true;
-}
 
 std::span<const EngineCommand> presetCommands() { return table; }

@@ -356,7 +356,8 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
 {
     instance->processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
     set ("Scale", 1.0f);
-    save ("=C3 Lead");
+    const auto file = save ("=C3 Lead");
+    const auto first = file.loadFileAsString();
     const auto call = [this] { sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f)); };
 
     // An edited one, called again in an auto-save session, is what was saved.
@@ -381,6 +382,57 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
     call();
     EXPECT_FLOAT_EQ (param ("Scale").getValue(), 0.0f);
     itsWindow.reset();
+
+    // Another process says nothing.
+    replaceFileSafely (file, first);
+    juce::SharedResourcePointer<PresetWatch>()->look();
+    command ({ .id = command::setHelpShown });
+    call();
+    EXPECT_FLOAT_EQ (param ("Scale").getValue(), 1.0f);
+}
+
+TEST_F (Presets, CalledByNotesReplaceNoEditsOfASoundWithoutAFile)
+{
+    instance->processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    save ("=C3 Lead");
+    const auto mine = save ("Mine");
+    const auto text = mine.loadFileAsString();
+    command (named (SetAutoSaveSession{ true }));
+    for (const auto* name : { "Mine", "INIT" })
+    {
+        instance->processor.chain.preset.file = juce::File(); // it came with a project
+        instance->processor.chain.preset.name = name;
+        set ("Dirt", 0.7f);
+        command (named (SetPresetEdited{ true }));
+        sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f));
+        EXPECT_NE (param ("Dirt").getValue(), 0.7f) << "the note is heard at once";
+        command ({ .id = command::setHelpShown });
+        load (folder().getChildFile (juce::String (name) + "(2).txt"));
+        EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f) << name;
+    }
+    EXPECT_EQ (mine.loadFileAsString(), text);
+}
+
+TEST_F (Presets, AreSavedAsTheyAreShownWhileTheyLoad)
+{
+    set ("Output", 0.5f);
+    const auto next = save ("Next");
+    set ("Output", 0.25f);
+    save ("Mine");
+    const auto broken = folder().getChildFile ("Broken.txt"), copy = folder().getChildFile ("Copy.txt");
+    broken.replaceWithText ("QOLT Calyth Pro_PRESET:!!!:ENDBroken(A00)");
+    for (const auto& [chosen, isThere] : { std::pair (broken, false), { next, true } })
+    {
+        command (named (QueuePreset{ chosen }));
+        command (named (SavePreset{ copy }));
+        play (0.0f, 13000, 512);
+        command ({ .id = command::setHelpShown });
+        EXPECT_EQ (copy.exists(), isThere);
+        EXPECT_EQ (instance->processor.chain.preset.name, isThere ? "Copy" : "Mine");
+    }
+    set ("Output", 0.25f);
+    load (copy);
+    EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.5f);
 }
 
 TEST_F (Presets, LeaveToTheHostWhatTheHostHasJustMoved)
