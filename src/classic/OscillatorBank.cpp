@@ -47,7 +47,7 @@ std::uint64_t OscillatorBank::findRestarts (Crossings& state, const float* sound
 }
 
 void OscillatorBank::Voice::play (float* out, int count, std::uint64_t restarts, const Tone& tone,
-                                  int fadeLength) noexcept
+                                  int fadeSamples) noexcept
 {
     for (int done = 0; done < count;)
     {
@@ -55,7 +55,7 @@ void OscillatorBank::Voice::play (float* out, int count, std::uint64_t restarts,
         {
             interrupted = reader;
             reader.rewind_reader (tone.phase);
-            fadeLeft = fadeLength;
+            fadeLeft = fadeSamples;
         }
 
         const auto later = restarts >> done >> 1;
@@ -67,7 +67,7 @@ void OscillatorBank::Voice::play (float* out, int count, std::uint64_t restarts,
             interrupted.interpolate_block (old.data(), fading);
             for (int i = 0; i < fading; ++i, --fadeLeft)
             {
-                const auto weight = static_cast<float> (fadeLeft) / static_cast<float> (fadeLength + 1);
+                const auto weight = static_cast<float> (fadeLeft) / static_cast<float> (fadeSamples + 1);
                 out[done + i] += weight * (old[static_cast<std::size_t> (i)] - out[done + i]);
             }
         }

@@ -50,7 +50,7 @@ private:
         int fadeLeft = 0; // samples that the interrupted cycle still has
 
         /** Bit i of `restarts`: the cycle starts again at sample i. */
-        void play (float* out, int count, std::uint64_t restarts, const Tone&, int fadeLength) noexcept;
+        void play (float* out, int count, std::uint64_t restarts, const Tone&, int fadeSamples) noexcept;
     };
     struct Waveform
     {

@@ -16,9 +16,9 @@ ResamplerFlt::ResamplerFlt (const MipMapFlt& map)
     decimator.set_coefs ({ 0.0457280986, 0.168088004, 0.332500994, 0.504486024, 0.663201988, 0.803780973, 0.93385601 });
 }
 
-void ResamplerFlt::Reader::tune (int pitch) noexcept
+void ResamplerFlt::Reader::tune (int to) noexcept
 {
-    const auto octaves = pitch / 65536.0 - level - (isDoubled ? 1 : 0);
+    const auto octaves = to / 65536.0 - level - (isDoubled ? 1 : 0);
     step = static_cast<std::int64_t> (std::exp2 (octaves + 32.0));
 }
 

@@ -32,7 +32,7 @@ private:
         std::int64_t position = 0; // samples of the level, with 32 bits behind the point
         std::int64_t step = std::int64_t{ 1 } << 31;
 
-        void tune (int pitch) noexcept;
+        void tune (int to) noexcept;
     };
 
     static int levelFor (int pitch) noexcept { return pitch >= 0 ? pitch >> 16 : 0; }

@@ -532,12 +532,12 @@ struct SG_Processor::Retime
 
     explicit operator bool() const noexcept { return curve != nullptr; }
 
-    float operator() (float x, std::size_t sample, const fast_Bezier& bezier) noexcept
+    float operator() (float x, std::size_t sample, const fast_Bezier& curves) noexcept
     {
         if (pace >= 1.0f)
         {
             const auto cycle = std::floor (x * pace);
-            x = clampUnit ((mix->get_value_at_X_Position (x * pace - cycle, bezier, cursor) + cycle) / pace);
+            x = clampUnit ((mix->get_value_at_X_Position (x * pace - cycle, curves, cursor) + cycle) / pace);
         }
         else
             x = wrapped ((*curve)[sample] / pace * speed);

@@ -59,7 +59,7 @@ private:
         {
         }
         void work() override { rest.emplace (toDo()); }
-        void finish (PAXEAudioProcessor& processor) override { (*rest) (processor); }
+        void finish (PAXEAudioProcessor& p) override { (*rest) (p); }
 
         Work toDo;
         std::optional<std::invoke_result_t<Work&>> rest;

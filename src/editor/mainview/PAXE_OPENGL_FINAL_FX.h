@@ -185,8 +185,12 @@ private:
     };
     std::array<Control, maxElements> controls;
 
-    std::array<float, 32> MASTER_VALUE{};
-    std::array<int, 32> MASTER_POS{};
+    struct MasterSwitch
+    {
+        int position = -1; // of its element, -1: none
+        float value = 0.0f;
+    };
+    std::array<MasterSwitch, 32> masterSwitches; // by module
 
     //==================================================================================================================
     // ViewScope.cpp
@@ -332,9 +336,15 @@ private:
     juce::Rectangle<float> zoom_rect;
     float activate_flash = 0.0f;
     float wheel_fade = 0.0f;
-    int note_mask = 0;                                  // the scale: bit k is k semitones above the root
-    std::array<std::array<float, 2>, 2> visual_flash{}; // by group: top and bottom edge
-    std::array<std::array<float, 2>, 2> visual_meter{}; // by group: grip under the pointer, grip held
+    int note_mask = 0; // the scale: bit k is k semitones above the root
+
+    /** How bright the handles of a range are. */
+    struct RangeLight
+    {
+        float top = 0.0f, bottom = 0.0f; // its edges
+        float grip = 0.0f, held = 0.0f;  // the grip under the pointer, and in the hand
+    };
+    std::array<RangeLight, 2> rangeLights; // by group
 
     /** An arrowhead that lights up beside a knob: a double click there steps on. */
     struct SideFlash

@@ -57,8 +57,8 @@ int digitAfter (const std::string& label, std::string_view mark)
 bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
 {
     auto woke = false;
-    for (int module = 0; module < (int) MASTER_VALUE.size(); ++module)
-        if (dependsOn (position, module) && MASTER_VALUE[(size_t) module] <= 0.5f)
+    for (int module = 0; module < (int) masterSwitches.size(); ++module)
+        if (dependsOn (position, module) && masterSwitches[(size_t) module].value <= 0.5f)
         {
             Activate_Master (module);
             post ({ .id = command::refreshActiveSlots });
@@ -78,17 +78,17 @@ bool PAXE_OPENGL_FINAL_FX::wakeMasters (int position)
 
 void PAXE_OPENGL_FINAL_FX::Activate_Master (int module)
 {
-    for (int i = 0; i < (int) elements.size(); ++i)
-        if (const auto* e = element (i); e != nullptr && MASTER_POS[(size_t) module] == i && e->currentIn < 0.5f)
-        {
-            Set_Parameter_from_GUI (i, Change::click, 1.0f);
-            activate_flash = 1.0f;
-            if (e->guiParams[24] > 0.5f)
-                takeGlowSettings (*e);
-            // The engine confirms it later; the controls wake at once.
-            MASTER_VALUE[(size_t) module] = 1.0f;
-            update_ACTIVE_OR_SLAVE();
-        }
+    auto& [position, value] = masterSwitches[(size_t) module];
+    if (const auto* e = element (position); e != nullptr && e->currentIn < 0.5f)
+    {
+        Set_Parameter_from_GUI (position, Change::click, 1.0f);
+        activate_flash = 1.0f;
+        if (e->guiParams[24] > 0.5f)
+            takeGlowSettings (*e);
+        // The engine confirms it later; the controls wake at once.
+        value = 1.0f;
+        update_ACTIVE_OR_SLAVE();
+    }
     post ({ .id = command::resetChainStates });
     repaint();
 }

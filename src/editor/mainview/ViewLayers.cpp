@@ -337,12 +337,12 @@ void PAXE_OPENGL_FINAL_FX::drawDecibelScale (juce::Graphics& g, juce::Rectangle<
 void PAXE_OPENGL_FINAL_FX::drawRangeEdges (juce::Graphics& g, int position, const ShapeBand& band)
 {
     const auto group = element (position)->props.visualDst;
-    if (group < 0 || group >= (int) visual_flash.size())
+    if (group < 0 || group >= (int) rangeLights.size())
         return;
 
     const auto area = band.area;
     const auto line = area.getWidth() * 0.0007f;
-    const auto [top, bottom] = visual_flash[(size_t) group];
+    const auto& light = rangeLights[(size_t) group];
     const auto edge = [&] (float y, float flash, bool shown)
     {
         if (band.narrowed && shown)
@@ -359,8 +359,8 @@ void PAXE_OPENGL_FINAL_FX::drawRangeEdges (juce::Graphics& g, int position, cons
             if (pixelBox (position).expanded (0.0f, 1.0f).contains (area.getX(), at))
                 g.drawLine (area.getX() + inset, at, area.getRight() - inset, at, 1.8f * line + flash);
     };
-    edge (area.getY(), top, band.offset < 1.0f);
-    edge (area.getBottom(), bottom, band.offset > 0.0f);
+    edge (area.getY(), light.top, band.offset < 1.0f);
+    edge (area.getBottom(), light.bottom, band.offset > 0.0f);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)

@@ -55,7 +55,7 @@ int PAXE_OPENGL_FINAL_FX::findLabel (const juce::String& part, bool (*kind) (int
 bool PAXE_OPENGL_FINAL_FX::dependsOn (int position, int module) const
 {
     const auto* e = element (position);
-    if (e != nullptr && module == firstFilter && MASTER_VALUE[secondFilter] >= onThreshold
+    if (e != nullptr && module == firstFilter && masterSwitches[secondFilter].value >= onThreshold
         && std::ranges::find (sharedControls, e->vpgPreset) != sharedControls.end())
         return false;
     return (controls[(size_t) position].masters >> module & 1u) != 0;
@@ -76,8 +76,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     wheel_sum.reset();
     midi_learn_mask = {};
     controls.fill ({});
-    MASTER_VALUE.fill (0.0f);
-    MASTER_POS.fill (-1);
+    masterSwitches.fill ({});
 
     for (int i = 0; i < (int) elements.size(); ++i)
     {
@@ -109,10 +108,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
             if (std::ranges::find (row.controls, e->vpgPreset) != row.controls.end())
                 controls[(size_t) i].masters |= 1u << row.module;
             if (e->vpgPreset == row.switchPreset)
-            {
-                MASTER_VALUE[(size_t) row.module] = e->currentOut;
-                MASTER_POS[(size_t) row.module] = i;
-            }
+                masterSwitches[(size_t) row.module] = { i, e->currentOut };
         }
     }
 
@@ -228,13 +224,9 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMove
         repaint (damageBox (position).getSmallestIntegerContainer());
     }
 
-    for (size_t module = 0; module < MASTER_POS.size(); ++module)
-        if (MASTER_POS[module] == position && MASTER_VALUE[module] != e->currentOut)
-        {
-            MASTER_VALUE[module] = e->currentOut;
+    for (auto& master : masterSwitches)
+        if (master.position == position && std::exchange (master.value, e->currentOut) != e->currentOut)
             update_ACTIVE_OR_SLAVE();
-            break;
-        }
 
     if (changed && isButton (e->kind))
         update_HIDE_SHOW_FFX();
@@ -354,8 +346,8 @@ void PAXE_OPENGL_FINAL_FX::update_ACTIVE_OR_SLAVE()
     {
         const auto p = (size_t) i;
         auto active = true;
-        for (int module = 0; module < (int) MASTER_VALUE.size(); ++module)
-            if (dependsOn (i, module) && MASTER_VALUE[(size_t) module] < onThreshold)
+        for (int module = 0; module < (int) masterSwitches.size(); ++module)
+            if (dependsOn (i, module) && masterSwitches[(size_t) module].value < onThreshold)
                 active = false;
 
         // Who shows a control beats who hides it.

@@ -105,11 +105,11 @@ void PAXE_OPENGL_FINAL_FX::drawEditHover (juce::Graphics& g, int position)
 void PAXE_OPENGL_FINAL_FX::drawRangeGrip (juce::Graphics& g, int position)
 {
     const auto group = element (position)->props.visualDst;
-    if (! controls[(size_t) position].isActive || group < 0 || group >= (int) visual_meter.size()
+    if (! controls[(size_t) position].isActive || group < 0 || group >= (int) rangeLights.size()
         || rangeLink (position).range < 0)
         return;
 
-    const auto [hover, held] = visual_meter[(size_t) group];
+    const auto hover = rangeLights[(size_t) group].grip, held = rangeLights[(size_t) group].held;
     const auto band = bandOf (position);
     const auto circle = gripCircle (pixelBox (position), band);
     const auto diameter = circle.getWidth();

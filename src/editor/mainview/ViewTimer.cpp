@@ -18,7 +18,6 @@ constexpr float holdFall = 3.1f;
 
 PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
 {
-    MASTER_POS.fill (-1);
     arc_elements.fill (-1);
     setOpaque (true);
     setWantsKeyboardFocus (false); // the host's space bar keeps working
@@ -209,15 +208,14 @@ void PAXE_OPENGL_FINAL_FX::advanceRangeHandles (float s)
 {
     const auto hovered = range_drag.has_value() ? range_drag->handle : range_hover;
     const auto hoveredGroup = range_drag.has_value() ? range_drag->link.group : range_hover_group;
-    for (int group = 0; group < (int) visual_flash.size(); ++group)
+    for (int group = 0; group < (int) rangeLights.size(); ++group)
     {
         const auto on = [&] (RangeHandle handle) { return hoveredGroup == group && hovered == handle; };
-        auto& [top, bottom] = visual_flash[(size_t) group];
-        auto& [grip, held] = visual_meter[(size_t) group];
-        const auto edges = follow (top, on (RangeHandle::top), 4.0f, 7.0f, s)
-                           | follow (bottom, on (RangeHandle::bottom), 4.0f, 7.0f, s);
-        const auto body = follow (grip, on (RangeHandle::body), 4.0f, 7.0f, s)
-                          | follow (held, range_drag.has_value() && on (RangeHandle::body), 4.0f, 7.0f, s);
+        auto& [top, bottom, grip, held] = rangeLights[(size_t) group];
+        const auto edges = anyMoved (follow (top, on (RangeHandle::top), 4.0f, 7.0f, s),
+                                     follow (bottom, on (RangeHandle::bottom), 4.0f, 7.0f, s));
+        const auto body = anyMoved (follow (grip, on (RangeHandle::body), 4.0f, 7.0f, s),
+                                    follow (held, range_drag.has_value() && on (RangeHandle::body), 4.0f, 7.0f, s));
         if (! edges && ! body)
             continue;
         for (int i = 0; i < (int) elements.size(); ++i)

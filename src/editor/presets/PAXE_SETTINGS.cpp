@@ -35,7 +35,7 @@ PAXE_SETTINGS::PAXE_SETTINGS()
         addChildComponent (*toggle);
     }
     for (const auto& cell : cells)
-        toggles[cell.index]->setVisible (true);
+        toggles[(size_t) cell.index]->setVisible (true);
 }
 
 void PAXE_SETTINGS::setPreference (int index, bool value)
@@ -101,8 +101,9 @@ void PAXE_SETTINGS::resized()
     const auto inside = place.withZeroOrigin().reduced (margin, margin / 2);
     const auto width = inside.getWidth() / columns, height = inside.getHeight() / rows;
     for (const auto& [index, column, row] : cells)
-        toggles[index]->setBounds (inside.getX() + (column - 1) * width,
-                                   getHeight() - place.getHeight() + inside.getY() + (row - 1) * height, width, height);
+        toggles[(size_t) index]->setBounds (inside.getX() + (column - 1) * width,
+                                            getHeight() - place.getHeight() + inside.getY() + (row - 1) * height, width,
+                                            height);
 }
 
 void PAXE_SETTINGS::paint (juce::Graphics& g)

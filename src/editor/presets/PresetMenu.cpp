@@ -148,7 +148,7 @@ void presetMenu::fill (juce::PopupMenu& menu, const PresetNavigator& presets, bo
         menu.addSubMenu (packs[p].packName, std::move (pack), true, isCurrent ? nullptr : packIcon(), isCurrent);
     }
 
-    if (*productInfo::videoPage != 0)
+    if constexpr (*productInfo::videoPage != 0)
     {
         menu.addSeparator();
         menu.addItem (videoPage, juce::translate ("QUILM AUDIO Facebook..."));

@@ -16,6 +16,13 @@ inline bool follow (float& level, bool up, float rate, float seconds)
     return follow (level, up, rate, rate, seconds);
 }
 
+/** For levels that are followed together, whichever of them moves. */
+template <typename... Moved>
+bool anyMoved (Moved... moved)
+{
+    return (moved || ...);
+}
+
 /** Calls a step with the seconds since the last one for as long as it returns true, so that whatever rests costs
     nothing. A member of what it moves. Message thread. */
 class Animation final : private juce::Timer

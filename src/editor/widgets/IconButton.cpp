@@ -80,8 +80,8 @@ void IconButton::mouseDown (const juce::MouseEvent& e)
 
 bool IconButton::advance (float seconds)
 {
-    const auto moved = follow (hover_fade, isHovered(), 9.0f, 4.9f, seconds) | follow (on_fade, on, 4.9f, seconds)
-                       | follow (press_fade, false, 4.9f, seconds);
+    const auto moved = anyMoved (follow (hover_fade, isHovered(), 9.0f, 4.9f, seconds),
+                                 follow (on_fade, on, 4.9f, seconds), follow (press_fade, false, 4.9f, seconds));
     if (moved)
         repaint();
     return moved;

@@ -34,8 +34,9 @@ void PAXE_HELP::greet()
 
 bool PAXE_HELP::advance (float seconds)
 {
-    const auto moved = follow (old_text_fade, false, 4.9f, seconds) | follow (intro_fade, true, 0.65f, seconds)
-                       | follow (text_fade, has_text, 4.0f, seconds);
+    const auto moved =
+        anyMoved (follow (old_text_fade, false, 4.9f, seconds), follow (intro_fade, true, 0.65f, seconds),
+                  follow (text_fade, has_text, 4.0f, seconds));
     if (moved)
         repaint();
     return moved;

@@ -88,12 +88,12 @@ void ReverbPlate::updateStep()
     maxStep = std::clamp (tank[0].first.memory().estimate_max_one_shot_proc_w_feedback (shortest), 1, piapi::maxBlock);
 }
 
-void ReverbPlate::Cuts::applyTo (cdsp::FadedChange<dsp::iir::Band<float>>& filter, double rate) const
+void ReverbPlate::Cuts::applyTo (cdsp::FadedChange<dsp::iir::Band<float>>& filter, double sampleRate) const
 {
     if (low <= high)
-        filter.change().set_pass (low / rate, high / rate);
+        filter.change().set_pass (low / sampleRate, high / sampleRate);
     else
-        filter.change().set_gap (low / rate, high / rate);
+        filter.change().set_gap (low / sampleRate, high / sampleRate);
 }
 
 void ReverbPlate::set_output (double lowCutHz, double highCutHz, float diffusion)

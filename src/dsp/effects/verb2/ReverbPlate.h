@@ -75,7 +75,7 @@ private:
     {
         double low = 0, high = 0; // Hz
 
-        void applyTo (cdsp::FadedChange<dsp::iir::Band<float>>&, double rate) const;
+        void applyTo (cdsp::FadedChange<dsp::iir::Band<float>>&, double sampleRate) const;
     };
 
     void updateDamping();

@@ -428,7 +428,7 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::paintHints (juce::Graphics& g) const
 bool PAXE_SG_EDITOR_MESHMOD_SCREEN::advance (float seconds)
 {
     const auto moved =
-        follow (noticeFade, false, 0.7f, seconds) | follow (splash, false, 1.0f / splashSeconds, seconds);
+        anyMoved (follow (noticeFade, false, 0.7f, seconds), follow (splash, false, 1.0f / splashSeconds, seconds));
     if (moved)
         repaint();
     return moved;
