@@ -533,14 +533,8 @@ TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
 TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
 {
     instance->processor.files.finishAll();
-    EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findDirectories), 7);
-    for (const auto& pack : folder().findChildFiles (juce::File::findDirectories, false))
-        EXPECT_GE (pack.getNumberOfChildFiles (juce::File::findFiles), 6) << pack.getFileName();
-
     const auto presets = folder().findChildFiles (juce::File::findFiles, true, "*.txt");
     ASSERT_EQ (static_cast<size_t> (presets.size()), PRESET_BUNDLE_STRINGS.size());
-    for (const auto& preset : presets)
-        EXPECT_EQ (presetFile::read (preset).error, 0) << preset.getFileName();
 
     presets[0].replaceWithText ("the user's own");
     presets[1].deleteFile();
@@ -549,6 +543,35 @@ TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
     EXPECT_EQ (window->find<FactoryInstalled>()->failures, 0);
     EXPECT_EQ (presets[0].loadFileAsString(), "the user's own");
     EXPECT_TRUE (presets[1].existsAsFile());
+}
+
+TEST_F (Presets, FactoryPresetsFillTheirFoldersAndLoad)
+{
+    instance->processor.files.finishAll();
+    const std::map<juce::String, int> folders{
+        { "QOLT Factory - Enhancer", 74 }, { "QOLT Factory - Replacer", 95 }, { "QOLT Factory - Sequence", 103 },
+        { "QUILM AUDIO Bass", 40 },        { "QUILM AUDIO Drum", 40 },        { "QUILM AUDIO Fx", 8 },
+        { "QUILM AUDIO Melody", 40 },
+    };
+    EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findDirectories), 7);
+    std::set<juce::String> names;
+    for (const auto& [pack, count] : folders)
+    {
+        const auto files = folder().getChildFile (pack).findChildFiles (juce::File::findFiles, false);
+        EXPECT_EQ (files.size(), count) << pack;
+        for (const auto& file : files)
+        {
+            const auto name = file.getFileNameWithoutExtension();
+            EXPECT_TRUE (names.insert (name.toLowerCase()).second) << name << " is there twice";
+            EXPECT_LT (name.length(), 23) << name << " doesn't fit into the preset bar";
+            EXPECT_TRUE (name.containsChar (' ')) << name << " has no family";
+
+            const auto tag = PresetTag::of (file);
+            EXPECT_TRUE (tag && tag->name == pack + "/" + name && ! tag->isUsers() && ! tag->isFavourite()) << name;
+            const auto preset = presetFile::read (file);
+            EXPECT_TRUE (preset.error == 0 && instance->processor.chain.Load_QOLT_Preset (preset, false)) << name;
+        }
+    }
 }
 
 TEST_F (Presets, DefaultMidiMapSurvivesARestart)
