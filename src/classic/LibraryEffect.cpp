@@ -12,23 +12,26 @@ LibraryEffect::LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dr
     events.reserve (2 * desc.params.size() + 1);
 }
 
-void LibraryEffect::prepare (double sampleRate) { effect->reset (sampleRate); }
+void LibraryEffect::prepare (double sampleRate) { dry.prepare (effect->reset (sampleRate)); }
 
 void LibraryEffect::process (EffectSlice& slice)
 {
     const auto mix = slice.curves[dryWet];
-    if (! fade.begin (slice.curves[onSwitch].isOn()))
+    const auto isMixedOut = mix.stays (0.0f) && mixedOut == MixedOut::rests;
+    // A late dry sound can't come or go at once.
+    if (! fade.begin (slice.curves[onSwitch].isOn() && ! (isMixedOut && dry.isLate())))
     {
         rest();
         return;
     }
-    if (mix.stays (0.0f) && mixedOut == MixedOut::rests)
+    if (isMixedOut && ! dry.isLate())
         return;
 
     prepareInput (slice.audio, slice.count());
     input.take (slice.audio, slice.count());
+    const auto late = dry.take (slice.audio, slice.count());
     processWet (slice);
-    mixDryWet (slice.audio, input.span(), mix, slice.count());
+    mixDryWet (slice.audio, late, mix, slice.count());
     fade.apply (slice.audio, input.span(), slice.count());
 }
 

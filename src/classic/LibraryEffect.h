@@ -60,4 +60,5 @@ private:
 
     OnOffFade fade;
     SliceCopy input;
+    LateCopy dry; // by as much as the effect is: mixed with its own echo, the sound would lose its treble
 };

@@ -2,6 +2,23 @@
 
 void SliceCopy::take (StereoSpan source, int count) noexcept { span().copyFrom (source, count); }
 
+void LateCopy::prepare (int lateSamples)
+{
+    late = lateSamples;
+    lastCount = 0;
+    for (auto& channel : past)
+        channel.assign (static_cast<std::size_t> (late + sliceSamples), 0.0f);
+}
+
+StereoSpan LateCopy::take (StereoSpan source, int count) noexcept
+{
+    const StereoSpan copy{ past[0].data(), past[1].data() };
+    copy.copyFrom (copy.from (lastCount), late);
+    copy.from (late).copyFrom (source, count);
+    lastCount = count;
+    return copy;
+}
+
 void mixDryWet (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexcept
 {
     if (mix.stays (1.0f))

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <vector>
 
 /** A copy of a slice's two channels. */
 class SliceCopy
@@ -16,6 +17,22 @@ public:
 private:
     alignas (16) std::array<float, sliceSamples> left{};
     alignas (16) std::array<float, sliceSamples> right{};
+};
+
+/** A slice's two channels as they were some samples ago. */
+class LateCopy
+{
+public:
+    /** Begins with silence. */
+    void prepare (int lateSamples);
+    bool isLate() const noexcept { return late > 0; }
+
+    /** Call for each slice; the copy is good until the next one. */
+    StereoSpan take (StereoSpan source, int count) noexcept;
+
+private:
+    std::array<std::vector<float>, 2> past; // what is late, then the last slice
+    int late = 0, lastCount = 0;
 };
 
 /** How loud the dry and the wet sound are at a mix from 0 to 1: both at full level at 0.5, and each half of the range

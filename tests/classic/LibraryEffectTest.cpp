@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -39,11 +40,40 @@ TEST (LibraryEffect, AddsDryAndWetAtFullLevelInTheMiddle)
     wetOnly.settle();
     half.settle();
 
+    // The dry sound waits for the wet one, which takes as long as its oversampling.
+    constexpr std::size_t late = 4;
     const Sound in (400, tone);
     const auto wet = wetOnly.run (in);
     const auto out = half.run (in);
-    for (std::size_t i = 0; i < out.left.size(); ++i)
-        ASSERT_NEAR (out.left[i], in.left[i] + wet.left[i], 1e-6f);
+    for (std::size_t i = late; i < out.left.size(); ++i)
+        ASSERT_NEAR (out.left[i], in.left[i - late] + wet.left[i], 1e-6f);
+}
+
+TEST (LibraryEffect, KeepsTheTrebleOfAMix)
+{
+    const auto gain = [] (float hz)
+    {
+        EffectRunner distortion (simpleDistortion);
+        distortion["Dry/Wet"] = 0.4f;
+        const Sound in (8820, [hz] (int i)
+                        { return 0.01f * std::sin (6.2831853f * hz * static_cast<float> (i) / 44100.0f); });
+        return distortion.run (in).peak (4410) / in.peak (4410);
+    };
+    for (const auto hz : { 3000.0f, 7000.0f, 12000.0f })
+        EXPECT_NEAR (gain (hz) / gain (500.0f), 1.0f, 0.1f) << hz;
+}
+
+TEST (LibraryEffect, ComesAndGoesWithItsMixWithoutAStep)
+{
+    EffectRunner distortion (simpleDistortion);
+    auto last = 0.0f, largestStep = 0.0f;
+    for (int part = 0; part < 40; ++part)
+    {
+        distortion["Dry/Wet"] = part % 2 == 0 ? 0.0f : 0.01f;
+        for (const auto sample : distortion.run (Sound (640, [part] (int i) { return tone (640 * part + i); })).left)
+            largestStep = std::max (largestStep, std::abs (std::exchange (last, sample) - sample));
+    }
+    EXPECT_LT (largestStep, 1.2f * (tone (1) - tone (0)));
 }
 
 EffectRunner makeLadder()
