@@ -195,33 +195,26 @@ void simplifyIfFlat (PAXE_SHAPE_Store& shape)
 }
 
 /** One segment can't follow every piece of a bent one: where such pieces are to be cut again. */
-std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, std::vector<float> places)
+std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, const std::vector<float>& places)
 {
     constexpr float tolerance = 0.01f, narrowest = 1.0f / 1024.0f;
     const auto& table = fast_Bezier::shared();
+    auto cut = shape;
+    cut.chop_on_grid_from_vector (places, table);
+    PAXE_SHAPE_Store::Cursor here, there;
     std::vector<float> found;
-    for (int round = 0; round < 4; ++round)
+    for (std::size_t k = 0; k + 1 < places.size(); ++k)
     {
-        auto cut = shape;
-        cut.chop_on_grid_from_vector (places, table);
-        std::vector<float> more;
-        for (std::size_t k = 0; k + 1 < places.size(); ++k)
+        const auto start = places[k], width = places[k + 1] - start;
+        const auto differs = [&] (float part)
         {
-            const auto start = places[k], width = places[k + 1] - start;
-            const auto differs = [&] (float part)
-            {
-                const auto x = start + part * width;
-                return std::abs (shape.get_value_at_X_Position (x, table) - cut.get_value_at_X_Position (x, table))
-                       > tolerance;
-            };
-            if (width > narrowest && (differs (0.125f) || differs (0.25f) || differs (0.75f) || differs (0.875f)))
-                more.push_back (start + 0.5f * width);
-        }
-        if (more.empty())
-            break;
-        found.insert (found.end(), more.begin(), more.end());
-        places.insert (places.end(), more.begin(), more.end());
-        std::ranges::sort (places);
+            const auto x = start + part * width;
+            return std::abs (shape.get_value_at_X_Position (x, table, here)
+                             - cut.get_value_at_X_Position (x, table, there))
+                   > tolerance;
+        };
+        if (width > narrowest && (differs (0.125f) || differs (0.25f) || differs (0.75f) || differs (0.875f)))
+            found.push_back (start + 0.5f * width);
     }
     return found;
 }
@@ -250,8 +243,10 @@ bool MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
         for (const auto& s : shapes[i].segments)
             points[i].push_back (s.X1);
 
-    /** Each shape is cut where it or a neighbour has points. */
-    const auto choosePlaces = [&]
+    // Each shape is cut where it or a neighbour has points. A new point in one may bend the others.
+    constexpr int mostRounds = 10;
+    auto isDone = false;
+    for (int round = 0; round < mostRounds && ! isDone; ++round)
     {
         for (std::size_t i = 0; i < count; ++i)
         {
@@ -265,15 +260,14 @@ bool MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
             std::ranges::sort (places[i]);
             places[i].erase (std::unique (places[i].begin(), places[i].end()), places[i].end());
         }
-    };
-    choosePlaces();
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        auto& own = points[i];
-        const auto more = placesWhereBent (shapes[i], places[i]);
-        own.insert (own.end(), more.begin(), more.end());
+        isDone = true;
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const auto more = placesWhereBent (shapes[i], places[i]);
+            points[i].insert (points[i].end(), more.begin(), more.end());
+            isDone &= more.empty();
+        }
     }
-    choosePlaces();
 
     constexpr std::size_t mostPlaces = 512; // with its jumps a shape then has no more steps than files may hold
     if (std::ranges::any_of (places, [] (const auto& p) { return p.size() > mostPlaces; }))

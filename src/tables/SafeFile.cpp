@@ -4,7 +4,7 @@
 
 bool isNameTooLong (const juce::File& file)
 {
-    constexpr size_t longest = 255; // bytes, on any disk of today
+    constexpr size_t longest = 240; // bytes: disks take 255, but files beside it, as in the trash, have longer names
     return file.getFileName().getNumBytesAsUTF8() > longest;
 }
 
@@ -32,8 +32,8 @@ juce::String textOf (const juce::MemoryBlock& bytes)
 
 bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
 {
-    // The framework's own replaceWithData puts the new file in place even when it was cut short, and gives it a name
-    // that is longer than the file's own, which may be as long as names get.
+    // The framework's own replaceWithData puts the new file in place even when it was cut short. And the names that it
+    // makes up for new files are longer than those of the old ones, too long for some.
     const juce::TemporaryFile fresh (file, file.getSiblingFile ("." + juce::Uuid().toString()));
     {
         juce::FileOutputStream out (fresh.getFile());

@@ -6,7 +6,7 @@
 /** The file of this name in a folder, also when the name begins with "~", where the framework looks for a home. */
 juce::File childNamed (const juce::File& folder, const juce::String& name);
 
-/** Whether no disk takes a file of this name. */
+/** Whether a disk may refuse a file of this name. */
 bool isNameTooLong (const juce::File&);
 
 /** Whether there is a file that can be read to its end, which a pipe has not, whatever its name. */

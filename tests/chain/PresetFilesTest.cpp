@@ -265,6 +265,24 @@ TEST_F (PresetFiles, CacheFindsWhatCameWithoutIt)
     EXPECT_EQ (another.presets[0].path, byHand.getFullPathName());
 }
 
+TEST_F (PresetFiles, CacheIsReadAnewWhenItIsNone)
+{
+    save ("Bass");
+    cache->rebuildCacheFromDisk();
+    for (const auto& text : { juce::String::repeatedString ("[", 200'000), juce::String ("[{\"name\":[[]]}]") })
+    {
+        cache->cacheFile.replaceWithText (text);
+        cache->presets.clear();
+        cache->loadCache();
+        EXPECT_EQ (cache->presets.size(), 1u);
+    }
+#if JUCE_LINUX
+    cache->cacheFile.deleteFile();
+    ASSERT_EQ (mkfifo (cache->cacheFile.getFullPathName().toRawUTF8(), 0600), 0);
+    cache->loadCache(); // waits for nobody
+#endif
+}
+
 TEST_F (PresetFiles, ListGroupsPacksAndFindsByFile)
 {
     save ("Bass");

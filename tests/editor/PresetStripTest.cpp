@@ -201,14 +201,18 @@ TEST_F (PresetStrip, SaysWhatFailed)
     ASSERT_NE (topBox(), nullptr);
     answer (1);
 
-    // Names may be as long as the disk lets them.
-    const auto longest = juce::String::repeatedString ("n", 251);
+    // A name that is too long is no full disk.
+    const auto longest = juce::String::repeatedString ("n", 236);
     saveAs (longest);
     EXPECT_TRUE (folder().getChildFile (longest + ".txt").existsAsFile());
     saveAs (longest + "n");
     ASSERT_NE (topBox(), nullptr);
     answer (1);
     EXPECT_EQ (processor.chain.preset.name, longest);
+    EXPECT_FALSE (processor.chain.preset.star);
+    ask (componentMessage::deletePreset);
+    answer (1);
+    EXPECT_FALSE (folder().getChildFile (longest + ".txt").exists());
 
     // What can't go to the trash stays, and with it all presets.
     saveAs ("Kept");

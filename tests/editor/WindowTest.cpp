@@ -3,6 +3,7 @@
 #include "editor/ComponentMessages.h"
 #include "editor/EditorSize.h"
 #include "tables/UserFolders.h"
+#include "tests/editor/MessagePump.h"
 #include "tests/editor/PluginWindow.h"
 
 #include <gtest/gtest.h>
@@ -193,7 +194,9 @@ TEST_F (PluginWindow, APressOnADarkPanelLightsItUp)
     const auto now = juce::Time::getCurrentTime();
     view.mouseDown ({ juce::Desktop::getInstance().getMainMouseSource(), at, juce::ModifierKeys::leftButtonModifier,
                       0.0f, 0.0f, 0.0f, 0.0f, 0.0f, &view, &view, now, at, now, 1, false });
+    pumpMessages();
     play (20);
+    EXPECT_TRUE (processor.chain.preset.star) << "an edit like any other";
     EXPECT_EQ (elements[(size_t) toggle]->currentIn, 1.0f);
     for (const auto position : sleepers)
         EXPECT_TRUE (view.isActive (position)) << elements[(size_t) position]->finalLabel;

@@ -165,6 +165,42 @@ TEST_F (GridAtWork, IsHeardWhateverMorphSays)
     EXPECT_EQ (shapeList::selected (node), 1);
 }
 
+TEST (GridShapes, KeepTheirCourseWhenTheyGetCommonPoints)
+{
+    const auto& table = fast_Bezier::shared();
+    for (int cell = 1; cell < 60; ++cell)
+        for (const auto allPoints : { false, true })
+        {
+            const Shapes before{ *composeGridShape ({ cell }, 1), *composeGridShape ({ 7 * cell }, 1),
+                                 *composeGridShape ({ 1000 - cell }, 1) };
+            auto shapes = before;
+            shapeList::MSH_CHOP_OPTIMIZE (shapes, allPoints, false);
+            for (size_t i = 0; i < shapes.size(); ++i)
+                for (const auto& s : before[i].segments)
+                    for (float part = 0.02f; part < 0.99f && s.X2 - s.X1 > 0.01f; part += 0.01f)
+                    {
+                        const auto x = s.X1 + part * (s.X2 - s.X1);
+                        constexpr float hair = 0.0001f; // by which a flank may shift
+                        const auto was = [&] (float at) { return before[i].get_value_at_X_Position (at, table); };
+                        const auto [lowest, highest] = std::minmax ({ was (x - hair), was (x), was (x + hair) });
+                        const auto is = shapes[i].get_value_at_X_Position (x, table);
+                        ASSERT_NEAR (is, std::clamp (is, lowest, highest), 0.0115f)
+                            << "cell " << cell << ", shape " << i << " at " << x;
+                    }
+        }
+
+    // More points than a shape may have: all stays as it is.
+    juce::Random random (1);
+    Shapes rich (3);
+    for (auto& shape : rich)
+        for (int i = 0; i < 300; ++i)
+            shape.push_segment (segmentBetween ({ shape.segments.empty() ? 0.0f : shape.segments.back().X2, 0.0f },
+                                                { ((float) i + random.nextFloat()) / 300.0f, 1.0f }));
+    auto shapes = rich;
+    shapeList::MSH_CHOP_OPTIMIZE (shapes, true, false);
+    EXPECT_EQ (shapes, rich);
+}
+
 TEST (GridNotes, AreHeldWithinTheirRangeWhenRead)
 {
     auto shape = PAXE_SHAPE_Store::ramp();

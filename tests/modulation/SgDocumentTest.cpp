@@ -188,7 +188,7 @@ TEST (SgDocument, HostileNodesPlayFiniteValues)
         auto& node = rig.add (mode, 0);
         juce::String text;
         text << "<SG SG_MODE=\"" << mode << "\" ID_SG=\"" << mode << "\" ID_LV=\"" << (mode == 7 ? 600 : 0)
-             << "\" SG_GRID_X=\"0\" SG_GENERATES_PAXE_TRIGS=\"1\" SG_SYNC_BAR_IN_SECOND=\"0\" "
+             << "\" SG_GRID_X=\"0\" SG_GRID_Y=\"2147483647\" SG_GENERATES_PAXE_TRIGS=\"1\" SG_SYNC_BAR_IN_SECOND=\"0\" "
                 "SG_GUI_POS_CURRENT_IN=\"nan\""
              << " CONNECTED_TO_PARENT_SG=\"" << (mode + 1) % 7 << "\" CONNECTED_TO_PARENT_LV=\"0\"";
         for (int c = 0; c < 18; ++c)
@@ -197,6 +197,7 @@ TEST (SgDocument, HostileNodesPlayFiniteValues)
         node.load_XML_this (parse (text + "><all_shapes HS=\"50\">" + shapes + "</all_shapes></SG>").get(), false);
         EXPECT_LE (node.SG_LFO_SHAPE.size(), SG::maxShapes);
         EXPECT_EQ (node.SG_PROPS.SG_GRID_X, 1);
+        EXPECT_EQ (node.SG_PROPS.SG_GRID_Y, 64); // the window draws a line for each
         rig.addParameterOf (node);
     }
 

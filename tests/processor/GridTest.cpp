@@ -157,7 +157,9 @@ TEST (Grid, IsStoredInAProjectAsIfItWereLeft)
     Editor editor;
     editor.processor.chain.aligns_grid = true;
     editor.ask (GridMode{ .to = GridMode::To::open });
+    const auto changes = editor.processor.projectChanges.load();
     editor.climb (3, false);
+    EXPECT_GT (editor.processor.projectChanges, changes) << "the host asks before it closes the project";
     editor.processor.chain.preset.star = false;
     const auto shapesOfProject = [&]
     {

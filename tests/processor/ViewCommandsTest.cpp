@@ -61,8 +61,10 @@ TEST_F (ViewCommands, UndoAndRedoLeadBackToWhatTheUserSaw)
     EXPECT_EQ (state(), (UndoState{ -1, 0.0f, 1, 0 }));
     dirt.param->setValueNotifyingHost (0.75f);
 
+    processor.chain.preset.star = false; // saved
     send ({ .id = command::undoParameter });
     EXPECT_EQ (state(), (UndoState{ element, 0.25f, 0, 1 }));
+    EXPECT_TRUE (processor.chain.preset.star);
     dirt.param->setValueNotifyingHost (0.25f); // as the view does then
     send ({ .id = command::undoParameter });
     EXPECT_EQ (state(), (UndoState{ -1, 0.0f, 0, 1 })) << "there is no second step";

@@ -1,6 +1,7 @@
 #include "dsp/NoteFrequencies.h"
 #include "tables/Base62.h"
 #include "tables/Notes.h"
+#include "tables/Trash.h"
 #include <gtest/gtest.h>
 
 TEST (Tables, DigitsOfBase62)
@@ -10,6 +11,29 @@ TEST (Tables, DigitsOfBase62)
     EXPECT_EQ (charset_base62.find ('9'), 61u);
     EXPECT_EQ (charset_base62.find ('-'), std::string_view::npos);
 }
+
+#if JUCE_LINUX
+TEST (Trash, LetsTheDesktopBringFilesBack)
+{
+    const juce::File home ("~"), trash = home.getChildFile (".local/share/Trash");
+    const auto file = home.getChildFile (juce::String::fromUTF8 ("\xc3\x89t\xc3\xa9 50% #1.txt"));
+    for (const auto* place : { "", " (2)" })
+    {
+        file.replaceWithText (place);
+        ASSERT_TRUE (moveToTrash (file));
+        EXPECT_FALSE (file.exists());
+        const auto name = file.getFileNameWithoutExtension() + place + ".txt";
+        EXPECT_EQ (trash.getChildFile ("files").getChildFile (name).loadFileAsString(), place);
+        juce::StringArray note;
+        note.addLines (trash.getChildFile ("info").getChildFile (name + ".trashinfo").loadFileAsString());
+        ASSERT_GE (note.size(), 3);
+        EXPECT_EQ (note[0], "[Trash Info]");
+        EXPECT_EQ (juce::URL::removeEscapeChars (note[1]), "Path=" + file.getFullPathName());
+        EXPECT_FALSE (note[1].containsAnyOf (" #")) << note[1];
+        EXPECT_TRUE (note[2].startsWith ("DeletionDate=20"));
+    }
+}
+#endif
 
 TEST (Tables, NotesAreInTune)
 {
