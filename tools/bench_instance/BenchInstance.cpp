@@ -63,6 +63,7 @@ void play (benchmark::State& state, bool isBusy)
 {
     const auto length = static_cast<int> (state.range (0));
     PAXEAudioProcessor instance;
+    instance.setNonRealtime (true); // else a busy machine counts as a host that has paused, and INIT comes back
     instance.prepareToPlay (48000.0, length);
     if (isBusy)
         makeBusy (instance.chain);
