@@ -198,7 +198,7 @@ public:
     //==================================================================================================================
     // The main view's controls
 
-    /** Posts the whole list (514). */
+    /** Posts the whole list. */
     void OPENGL_Send_FFX_Data();
 
     //==================================================================================================================
@@ -232,7 +232,7 @@ public:
     /** The same for a message that changes it. Null: it was meant for another node or sound. */
     SG* openedNode (const shapeMessage::Target&);
 
-    /** Sends the open node as it is (546). */
+    /** Sends the open node as it is. */
     void GUI_Update_ALL_Editor();
 
     /** After any change of a node's shapes: the next slice plays them, the main view shows them. */
