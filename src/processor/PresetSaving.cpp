@@ -17,28 +17,29 @@ enum class Copy
 
 void save (PAXEAudioProcessor& processor, const juce::File& target, bool isFavourite, Copy copy)
 {
+    auto& preset = processor.chain.preset;
     if (copy == Copy::current)
     {
-        auto& preset = processor.chain.preset;
         preset.file = target;
         preset.name = presetFile::nameOf (target, processor.presetsFolder);
-        preset.star = false;
     }
+    if (copy != Copy::elsewhere)
+        preset.star = false;
     processor.files.run (
-        [target, isFavourite, copy, folder = processor.presetsFolder, content = processor.chain.getPresetContent(),
-         device = processor.chain.preset.device_name]
+        [target, isFavourite, copy, sounding = preset.file, folder = processor.presetsFolder,
+         content = processor.chain.getPresetContent(), device = preset.device_name]
         {
             const auto file = copy == Copy::unasked ? target.getNonexistentSibling() : target;
             const PresetTag tag{ presetFile::nameOf (file, folder), PresetTag::rankWith ("A", true, isFavourite) };
             juce::XmlElement root ("PRESET");
             content.fill_XML_PAXE_PRESET (root, 0, false);
-            return [file, copy,
+            return [file, copy, sounding,
                     isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
                 {
                     // The next preset may be on its way already: what isn't saved must not be replaced.
-                    if (copy == Copy::current && p.chain.preset.file == file)
+                    if (copy != Copy::elsewhere && p.chain.preset.file == sounding)
                     {
                         p.cancelQueuedPreset();
                         p.chain.preset.star = true;

@@ -413,6 +413,31 @@ TEST_F (Presets, CalledByNotesReplaceNoEditsOfASoundWithoutAFile)
     EXPECT_EQ (mine.loadFileAsString(), text);
 }
 
+TEST_F (Presets, KeepTheEditsOfInitOnceAndNeverLoseThem)
+{
+    const auto next = save ("Next");
+    load (folder().getChildFile ("INIT.txt"));
+    command (named (SetAutoSaveSession{ true }));
+    const auto edit = [this]
+    {
+        set ("Dirt", 0.7f);
+        command (named (SetPresetEdited{ true }));
+    };
+    edit();
+    for (int i = 0; i < 3; ++i) // faster than presets come
+        command (named (QueuePreset{ next }));
+    EXPECT_TRUE (folder().getChildFile ("INIT(2).txt").existsAsFile());
+    EXPECT_FALSE (folder().getChildFile ("INIT(3).txt").exists());
+
+    load (folder().getChildFile ("INIT.txt"));
+    edit();
+    instance->processor.presetsFolder = next; // no folder: nothing can be saved there
+    load (next);
+    EXPECT_EQ (instance->processor.chain.preset.name, "INIT");
+    EXPECT_TRUE (instance->processor.chain.preset.star);
+    EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
+}
+
 TEST_F (Presets, AreSavedAsTheyAreShownWhileTheyLoad)
 {
     set ("Output", 0.5f);
