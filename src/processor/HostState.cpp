@@ -53,6 +53,7 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
             editorHeight = chain.preset.restored_height;
         changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);
         presetChanged = true;
+        projectFailed = false;
     }
     Engine_FX_Chain::tellHost (changed);
 }

@@ -553,6 +553,15 @@ TEST_F (Presets, BrokenFilesChangeNothingAndSayWhy)
     ASSERT_NE (window->find<PresetLoadFailed>(), nullptr);
     EXPECT_EQ (window->find<PresetLoadFailed>()->error, 0);
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.3f);
+
+    // The host found a whole one before anybody looked.
+    window.reset();
+    for (const auto part : { 2, 1 })
+        instance->processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()) / part);
+    window = std::make_unique<Window> (instance->processor);
+    instance->processor.greetEditor();
+    window->link.tick();
+    EXPECT_EQ (window->find<PresetLoadFailed>(), nullptr);
 }
 
 TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
