@@ -71,6 +71,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
         if (std::exchange (blockSawEditor, editorIsOpen) && ! editorIsOpen)
         {
             midiLearn = false;
+            chain.midi.learn_host_param = -1; // else the next controller would be learned instead of heard
             chain.preset.lock_mode = -1;
         }
     }
@@ -212,7 +213,10 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     chain.read_ahead = chain.get_READAHEAD();
     ChainSlice slice{ context, audio,     {}, stopped ? StereoSpan{} : StereoSpan{ dryLeft.data(), dryRight.data() },
                       midi,    beatOffset };
+    const auto wasArmed = chain.midi.learn_host_param >= 0;
     chain.process_Stereo (slice, stopped);
+    if (wasArmed && chain.midi.learn_host_param < 0)
+        markProjectChanged(); // Allowed here: a controller was learned.
     followTransport = context.followTransport;
 
     if (! stopped)

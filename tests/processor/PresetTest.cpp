@@ -608,6 +608,26 @@ TEST_F (Presets, FactoryPresetsFillTheirFoldersAndLoad)
     }
 }
 
+TEST_F (Presets, ControllersAreLearnedForTheProjectWhileAWindowIsOpen)
+{
+    const auto& chain = instance->processor.chain;
+    const auto dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    for (const auto isOpen : { false, true })
+    {
+        command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
+        if (! isOpen)
+            window.reset();
+        play (0.0f, 64, 64);
+        const auto changes = instance->processor.projectChanges.load();
+        sendMidi (juce::MidiMessage::controllerEvent (2, 20, 1));
+        EXPECT_EQ (chain.midi.map.size(), isOpen ? 1u : 0u);
+        EXPECT_EQ (instance->processor.projectChanges > changes, isOpen)
+            << "the host asks before it closes the project";
+        if (! isOpen)
+            window = std::make_unique<Window> (instance->processor);
+    }
+}
+
 TEST_F (Presets, DefaultMidiMapSurvivesARestart)
 {
     const auto flag = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("midiauto.txt");
