@@ -112,5 +112,5 @@ struct FFX_Element
     FFX_Props props;
 };
 
-/** What message 514 carries: the controls in master order. At most 255. */
+/** The controls in master order. At most 255. */
 using FFX_List = std::vector<std::unique_ptr<FFX_Element>>;

@@ -220,23 +220,23 @@ std::vector<float> placesWhereBent (const PAXE_SHAPE_Store& shape, const std::ve
 }
 } // namespace
 
-bool MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
+void MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
 {
     const auto count = shapes.size();
     if (count < 2)
-        return false;
+        return;
 
     if (const StepWidth steps (shapes); steps.stepped)
     {
         for (auto& shape : shapes)
             shape = asSteps (shape, static_cast<int> (1.0f / steps.width + 0.5f));
-        return true;
+        return;
     }
 
     for (auto& shape : shapes)
         simplifyIfFlat (shape);
     if (onlySteps)
-        return true;
+        return;
 
     std::vector<std::vector<float>> points (count), places (count);
     for (std::size_t i = 0; i < count; ++i)
@@ -271,9 +271,8 @@ bool MSH_CHOP_OPTIMIZE (Shapes& shapes, bool allPoints, bool onlySteps)
 
     constexpr std::size_t mostPlaces = 512; // with its jumps a shape then has no more steps than files may hold
     if (std::ranges::any_of (places, [] (const auto& p) { return p.size() > mostPlaces; }))
-        return false;
+        return;
     for (std::size_t i = 0; i < count; ++i)
         shapes[i].chop_on_grid_from_vector (places[i], fast_Bezier::shared());
-    return true;
 }
 } // namespace shapeList

@@ -39,6 +39,6 @@ Shapes timeMorph (int number);
 
 /** Gives all shapes their points at the same places, so that morphing between them is smooth. Steps become steps of
     equal width. `allPoints`: every shape gets the points of all, else those of its neighbours. `onlySteps`: curves keep
-    their points. False: there is nothing to align. */
-bool MSH_CHOP_OPTIMIZE (Shapes&, bool allPoints, bool onlySteps);
+    their points. */
+void MSH_CHOP_OPTIMIZE (Shapes&, bool allPoints, bool onlySteps);
 } // namespace shapeList

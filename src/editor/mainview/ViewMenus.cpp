@@ -279,8 +279,6 @@ void PAXE_OPENGL_FINAL_FX::openValueMenu (int knob)
                 {
                     swallow_press = false;
                     if (const auto position = find (id); item > 0 && position >= 0)
-                    {
                         clickValue (position, (float) (item - 1) / (float) last);
-                    }
                 });
 }
