@@ -30,6 +30,7 @@ struct ElementMoved
     float in = 0.0f, out = 0.0f, follow = 0.0f;
     std::optional<FFX_TRAIL_Struct> trail{}; // when it changed
 };
+static_assert (SmallMessage<ElementMoved>, "a moving control must take no memory on the audio thread");
 
 /** What a shape shows. */
 struct ElementShape

@@ -56,6 +56,7 @@ void Vantor_FX_Filter::prepare (double sampleRate)
 {
     rate = sampleRate;
     setting = {};
+    sinceLook = 0;
     channels = {};
     ladder.prepare (sampleRate);
     vowel.prepare (sampleRate);
