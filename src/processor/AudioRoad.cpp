@@ -298,7 +298,7 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
             continue;
         const auto isOn = browser.savesEdits && chain.preset.star && row.file == chain.preset.file;
         if (row.preset.root != nullptr)
-            saveEdits (false);
+            saveEdits (Caller::note);
         if (isOn)
             continue; // it sounds as it was saved; the row still holds what was there before
         if (! chain.Load_QOLT_Preset (row.preset, false)) // Allowed here: the player asked for it.

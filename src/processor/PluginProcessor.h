@@ -109,9 +109,16 @@ public:
     /** Once the preset has come that is on its way, if there is one. */
     void savePreset (const presetMessage::SavePreset&);
 
+    /** Who calls the next preset. */
+    enum class Caller
+    {
+        hand,
+        note
+    };
+
     /** In an auto-save session the edited preset is saved before another one replaces it. A sound without a file gets a
-       new one, unless the user can be asked for it: then the answer is false. */
-    bool saveEdits (bool isAsked);
+        new one. Only a hand can be asked for it: the answer is false then. */
+    bool saveEdits (Caller);
 
     /** Another preset sounds from now on: window and host hear of it, and undo starts afresh. */
     void presetIsOn();

@@ -34,7 +34,7 @@ void loadPart (PAXEAudioProcessor& processor, LoadPresetPart& m)
 void queuePreset (PAXEAudioProcessor& processor, QueuePreset& m)
 {
     processor.windowsChoice = m.choice;
-    if (! processor.saveEdits (true))
+    if (! processor.saveEdits (PAXEAudioProcessor::Caller::hand))
     {
         processor.cancelQueuedPreset();
         processor.postPreset();

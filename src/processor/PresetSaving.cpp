@@ -75,7 +75,7 @@ void PAXEAudioProcessor::endPresetLoad (bool isOn)
     }
 }
 
-bool PAXEAudioProcessor::saveEdits (bool isAsked)
+bool PAXEAudioProcessor::saveEdits (Caller caller)
 {
     const auto& preset = chain.preset;
     if (! browser.savesEdits || ! preset.star)
@@ -83,7 +83,7 @@ bool PAXEAudioProcessor::saveEdits (bool isAsked)
     const auto isInit = preset.name.equalsIgnoreCase ("INIT"); // each new instance starts with it
     if (preset.file != juce::File() && ! isInit)
         save (*this, juce::File (preset.file), preset.favourite, Copy::current);
-    else if (isAsked && ! isInit)
+    else if (caller == Caller::hand && ! isInit)
         return false;
     else
         save (*this, childNamed (presetsFolder, preset.name + ".txt"), preset.favourite, Copy::unasked);
