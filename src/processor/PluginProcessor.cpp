@@ -39,7 +39,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
     chain.aligns_grid = get_QOLT_Preference (preference::optimizeOnGridExit) == 1;
 
-    browser.helpShown = preferencesFolder.getChildFile ("helpactive.txt").existsAsFile(); // there on a first start
+    browser.helpShown = preferencesFolder.getChildFile ("helpactive.txt").existsAsFile();
     update_midiauto();
     chain.prepareToPlay (sampleRate);
     userFolders::_get_path_QOLT_CURRENT_PLUGIN_Updates();

@@ -42,7 +42,7 @@ juce::File _get_path_QOLT_CURRENT_PLUGIN_Preferences()
     const auto folder = _get_path_QOLT_CURRENT_PLUGIN().getChildFile ("Preferences");
     if (! createWhenMissing (folder))
     {
-        // Marks a first start; the preset browser removes it.
+        // New instances show help while this file is there; the preset browser removes it and brings it back.
         const auto marker = folder.getChildFile ("helpactive.txt");
         marker.replaceWithText (marker.getFullPathName(), false, false, nullptr);
         // The factory presets are too many for one list; the preset menu has a switch for it.

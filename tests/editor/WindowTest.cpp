@@ -131,6 +131,24 @@ TEST_F (MainWindow, HelpLiesOverTheMetersWhileItSpeaks)
             }
 }
 
+TEST_F (MainWindow, OnlyAHandDecidesWhetherNewInstancesShowHelp)
+{
+    const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
+    marker.deleteFile(); // switched off in another window
+    receive (named (presetMessage::BrowserState{ .preset = { "INIT" }, .showsHelp = true }));
+    EXPECT_FALSE (marker.exists());
+
+    const auto& parts = main.getBrowser().getChildren();
+    const auto settings = std::ranges::find_if (
+        parts, [] (const auto* part) { return dynamic_cast<const PAXE_PREFERENCE_SHOW*> (part) != nullptr; });
+    const auto& help = dynamic_cast<const IconButton&> (**std::prev (settings));
+    for (const auto isShown : { false, true })
+    {
+        help.onClick ({});
+        EXPECT_EQ (marker.exists(), isShown);
+    }
+}
+
 TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
 {
     FFX_List list;

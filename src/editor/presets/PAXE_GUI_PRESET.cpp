@@ -83,6 +83,12 @@ PAXE_GUI_PRESET::PAXE_GUI_PRESET()
     help_button.onClick = [this] (const auto&)
     {
         openPanels (! help_open, false);
+        // Only a hand decides for new instances: the windows of older ones may still show it.
+        const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
+        if (help_open)
+            marker.create();
+        else
+            marker.deleteFile();
         sendToParent (*this, help_open ? helpOn : helpOff);
     };
     settings_button.onClick = [this] (const auto&)
@@ -288,15 +294,11 @@ void PAXE_GUI_PRESET::openPanels (bool help, bool settings)
     if (std::exchange (help_open, help) != help)
     {
         post (named (settingMessage::SetHelpShown{ help }));
-        const auto marker = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("helpactive.txt");
         if (help)
         {
             help_silence = 0.0f;
             help_bar.greet();
-            marker.create();
         }
-        else
-            marker.deleteFile();
     }
     if (settings_page.isOpen() != settings)
     {
