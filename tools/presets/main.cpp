@@ -162,7 +162,7 @@ void makePresets (Words words, juce::StringArray& names, juce::MemoryOutputStrea
         const auto text = makePreset (folder, name, words);
         for (int start = 0; start < text.length(); start += 1000) // no compiler likes longer ones
             source << "\n    \"" << text.substring (start, start + 1000) << '"';
-        source << ",\n";
+        source << "sv,\n"; // counting their letters is too much for some compilers
     }
 }
 
@@ -173,7 +173,8 @@ void run (const juce::StringArray& arguments)
 
     juce::StringArray names;
     juce::MemoryOutputStream source;
-    source << "#include \"chain/FactoryPresets.h\"\n\nnamespace\n{\nconstexpr std::string_view texts[] {";
+    source << "#include \"chain/FactoryPresets.h\"\n\nusing namespace std::string_view_literals;\n\n"
+              "namespace\n{\nconstexpr std::string_view texts[] {";
     for (int i = 1; i < arguments.size(); ++i)
         makePresets (Words (arguments[i].toStdString()), names, source);
     source << "};\n}\n\nconst std::span<const std::string_view> PRESET_BUNDLE_STRINGS { texts };\n";
