@@ -62,7 +62,6 @@ enum Id : int
     presetFileMoved = 1036,
     setPresetEdited = 1040,
     setFavourite = 1041,
-    randomiseParameters = 1042,
     setLockMode = 1043,
     installFactory = 1087,
     importPack = 581,
@@ -113,8 +112,6 @@ enum Id : int
     hoverCell = 1076,
     gridBack = 1077,
     hiveStep = 1078,
-    setCells = 1079,
-    setCellsAndLevel = 1080,
     setMorphMode = 1081,
 
     // Editor to engine: knobs and their undo.

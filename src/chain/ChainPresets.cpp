@@ -106,11 +106,3 @@ bool Engine_FX_Chain::Save_QOLT_Preset (const juce::XmlElement& root, const juce
     return file.getParentDirectory().createDirectory()
            && replaceFileSafely (file, presetFile::compose (root, deviceName, file.getFileNameWithoutExtension(), tag));
 }
-
-void Engine_FX_Chain::set_PRESET_direct_parameter_random()
-{
-    // Two looks: what the first one shows may itself show or hide further controls.
-    if (! host_params.empty())
-        for (int look = 0; look < 2; ++look)
-            post ({ .id = command::elementsHideOrShow });
-}

@@ -280,8 +280,6 @@ public:
     static bool Save_QOLT_Preset (const juce::XmlElement& root, const juce::String& deviceName, const juce::File&,
                                   const PresetTag&);
 
-    void set_PRESET_direct_parameter_random();
-
     //==================================================================================================================
     // Data. Plain, because the processor's commands work on it as well.
 

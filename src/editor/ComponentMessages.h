@@ -28,7 +28,6 @@ enum Id : int
     partDrawn = 5132,      // a preset by chance, of which only a part is wanted
     presetsMissing = 5133, // the menu is wanted, but there is nothing in it
     midiDefaultChanged = 5134,
-    randomiseControls = 5138,
     hoverEnd = 5140,
     hoverTopic = 5141, // + topic, up to 5204
     hoverTopicLast = 5204,

@@ -81,16 +81,6 @@ struct RecallCells
 /** The next rate: a bar, half a bar, a quarter. Answered by RateNotice. */
 using GridRate = Wish<command::gridRate>;
 
-template <int Id>
-struct CellsOf
-{
-    static constexpr int id = Id;
-    Target target{};
-    GridRequest cells{};
-};
-using SetCells = CellsOf<command::setCells>; // all three levels chosen
-using SetCellsAndLevel = CellsOf<command::setCellsAndLevel>;
-
 //======================================================================================================================
 // Engine to editor
 

@@ -179,15 +179,6 @@ void recallCells (PAXEAudioProcessor& processor, SG& node, RecallCells& m)
     processor.chain.GUI_Update_ALL_Editor();
 }
 
-template <typename T>
-void setCells (PAXEAudioProcessor& processor, SG& node, T& m)
-{
-    if (T::id == command::setCells)
-        m.cells.level = 3;
-    sessionOf (processor).setCells (node.SG_LFO_SHAPE, m.cells);
-    processor.chain.GUI_Update_ALL_Editor();
-}
-
 constexpr EngineCommand table[]{
     commandRow<GridMode, onGrid<GridMode, setGridMode>>(),
     commandRow<PickCell, onGrid<PickCell, pickCell>>(),
@@ -198,8 +189,6 @@ constexpr EngineCommand table[]{
     commandRow<HiveStep, onGrid<HiveStep, stepHive>>(),
     commandRow<RecallCells, onGrid<RecallCells, recallCells>>(),
     commandRow<GridRate, onGrid<GridRate, stepRate>>(),
-    commandRow<SetCells, onGrid<SetCells, setCells<SetCells>>>(),
-    commandRow<SetCellsAndLevel, onGrid<SetCellsAndLevel, setCells<SetCellsAndLevel>>>(),
 };
 } // namespace
 

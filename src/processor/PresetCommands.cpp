@@ -93,8 +93,6 @@ constexpr EngineCommand table[]{
     commandRow<SetAutoSaveSession,
                [] (PAXEAudioProcessor& p, SetAutoSaveSession& m) { p.browser.savesEdits = m.value; }>(),
     commandRow<SetLockMode, [] (PAXEAudioProcessor& p, SetLockMode& m) { p.chain.preset.lock_mode = m.value; }>(),
-    { command::randomiseParameters,
-      [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.chain.set_PRESET_direct_parameter_random(); } },
     { command::installFactory, [] (PAXEAudioProcessor& p, COMMAND_POST&) { p.installFactoryPresets(); } },
     commandRow<ImportPack, importPack>(),
 };

@@ -244,7 +244,6 @@ void PAXE_GUI_PRESET::handleCommandMessage (int id)
         case componentMessage::exportPack: Export_favorite_as_Pack(); break;
         case autoSaveSession: toggleAutoSave(); break;
         case midiDefaultChanged: post ({ .id = command::refreshMidiDefault }); break;
-        case randomiseControls: post ({ .id = command::randomiseParameters }); break;
         case savePreset: preset_selector.Set_Edit_Name_For_Save(); break;
         case movePreset: openMoveMenu(); break;
         case presetNamed:
