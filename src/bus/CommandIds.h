@@ -1,7 +1,7 @@
 #pragma once
 
 /** Every message of the bus. Most are structs that have the id: search for it to see what they carry. The others say
-   all by their name. Ids are never renumbered. */
+    all by their name. Ids are never renumbered. */
 namespace command
 {
 enum Id : int

@@ -24,7 +24,7 @@ concept NamedMessage = requires
 };
 
 /** Holds no memory of its own: it lies in the COMMAND_POST itself, and sending it takes none. Anything else travels as
-   its object. */
+    its object. */
 template <typename T>
 concept SmallMessage = NamedMessage<T> && std::is_trivially_copyable_v<T> && sizeof (T) <= COMMAND_POST::room;
 

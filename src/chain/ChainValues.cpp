@@ -21,7 +21,7 @@ int Engine_FX_Chain::unitOf (const SG_Stored& props)
     return props.SG_SYNC > 0 ? syncStep::unitOf (props.SG_SYNC) : props.SG_UNIT;
 }
 
-void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool flag)
+void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool showsNow)
 {
     auto& props = sg.SG_PROPS;
     const auto* source = tellsOtherValue (props)
@@ -44,17 +44,17 @@ void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool flag)
 
     juce::String text;
     UNIT_get_LABEL (false, text, unit, value);
-    FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, &text, flag);
+    FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, &text, showsNow);
 }
 
 void Engine_FX_Chain::FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index,
-                                                                 const juce::String* text, bool flag)
+                                                                 const juce::String* text, bool showsNow)
 {
     if (const auto position = getMasterPosition (rack, level, slot, index); position >= 0)
-        post (named (viewMessage::ElementLabel{ position, flag, text != nullptr ? *text : juce::String() }));
+        post (named (viewMessage::ElementLabel{ position, showsNow, text != nullptr ? *text : juce::String() }));
 }
 
-void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool flag)
+void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool showsNow)
 {
     auto* sg = get_SG (rack, level, slot, index);
     if (sg == nullptr)
@@ -67,5 +67,5 @@ void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int in
     order_dirty = true;
     props.SG_GUI_POS_CURRENT_IN = value;
     if (tellsOtherValue (props))
-        Send_Label_Value_for_this_sg (*sg, flag);
+        Send_Label_Value_for_this_sg (*sg, showsNow);
 }

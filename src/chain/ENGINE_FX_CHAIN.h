@@ -212,10 +212,10 @@ public:
 
     /** The view writes the texts of the values that it has. It is told one when it asks, and where a text tells the
        value of another node. */
-    void Send_Label_Value_for_this_sg (SG&, bool flag);
+    void Send_Label_Value_for_this_sg (SG&, bool showsNow);
     void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
-                                                    bool flag);
-    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool flag);
+                                                    bool showsNow);
+    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool showsNow);
 
     //==================================================================================================================
     // The node in the shape editor

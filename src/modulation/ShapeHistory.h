@@ -8,7 +8,7 @@
 #include <optional>
 
 /** All that hands did to the shapes of a node: one list of shapes for each step. What stays the same from step to step
-   is stored once. The node keeps it for as long as it plays the same sound, whatever window is open; only the message
+    is stored once. The node keeps it for as long as it plays the same sound, whatever window is open; only the message
     thread looks inside. */
 class ShapeHistory
 {

@@ -313,9 +313,10 @@ void PAXEAudioProcessor::loadMidiPresets (const juce::MidiMessage& message)
 void PAXEAudioProcessor::queuePreset (const juce::File& file)
 {
     endPresetLoad (false);
-    presetLoad = {
-        true, true, false, static_cast<int> (presetPauseSeconds * sampleRate), presetLoad.number + 1, {}, {}
-    };
+    presetLoad = { .pending = true,
+                   .clearPending = true,
+                   .countdown = static_cast<int> (presetPauseSeconds * sampleRate),
+                   .number = presetLoad.number + 1 };
     files.run (
         [file, number = presetLoad.number]
         {

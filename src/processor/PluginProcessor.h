@@ -139,7 +139,7 @@ public:
     bool cancelQueuedPreset();
 
     /** More than parameters changed: the host asks before it closes the project without saving. An open window tells
-       it, since the framework takes a lock for that on the audio thread. */
+        it, since the framework takes a lock for that on the audio thread. */
     void markProjectChanged();
 
     /** Something new is heard from the next slice on: keeps it from clicking. */
@@ -258,8 +258,8 @@ private:
         bool fadingIn = false;
         int countdown = 0; // samples of pause left
         int number = 0;    // tells a preset from an earlier one that is still being read
-        std::optional<presetFile::Document> preset;
-        std::vector<presetMessage::SavePreset> saves; // asked for since
+        std::optional<presetFile::Document> preset{};
+        std::vector<presetMessage::SavePreset> saves{}; // asked for since
     } presetLoad;
 
     /** Between the sounds of two presets that change without a fade. */

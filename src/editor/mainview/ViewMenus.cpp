@@ -5,6 +5,8 @@
 #include "tables/LockSets.h"
 #include "tables/StepIndex.h"
 
+using namespace viewMessage;
+
 namespace
 {
 namespace lockItem
@@ -164,8 +166,6 @@ void PAXE_OPENGL_FINAL_FX::editShape (COMMAND_POST message)
     post (std::move (message));
     sendToParent (*this, componentMessage::valueEdited);
 }
-
-using namespace viewMessage;
 
 void PAXE_OPENGL_FINAL_FX::chooseFromMorphMenu (const MorphMenu& menu, int id)
 {

@@ -7,7 +7,7 @@
 #include <optional>
 
 /** The shape under the hand: a copy of the node's selected shape that can be edited. The only way from the curve into
-   the node and on to the engine. Owned by the curve; message thread.
+    the node and on to the engine. Owned by the curve; message thread.
 
     What happens between begin and end is one step of undo. A press that changes nothing leaves none. */
 class WorkingShape
