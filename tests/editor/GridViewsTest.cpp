@@ -224,8 +224,9 @@ TEST_F (GridViews, WhatIsMarkedPlays)
     settle();
     chooser.mouseMove (mouse (placeOf (500), 0));
     show (1, 41, grid::action::hiveUp);
-    juce::Thread::sleep (100); // cells aren't played faster
     settle();
+    EXPECT_TRUE (sent().empty()) << "cells aren't played faster";
+    chooser.advance (0.1f);
     EXPECT_EQ (hive().pointedCell(), 500);
     const auto posts = sent();
     ASSERT_FALSE (posts.empty());
@@ -238,8 +239,7 @@ TEST_F (GridViews, WhatAMovingPointerDrawsAgainIsAllThatChanged)
     const auto point = [this] (int cell)
     {
         chooser.mouseMove (mouse (cell > 0 ? placeOf (cell) : juce::Point<float> (-1.0f, -1.0f), 0));
-        juce::Thread::sleep (20); // the light moves on, however far
-        juce::Timer::callPendingTimersSynchronously();
+        hive().advance (0.02f); // the light moves on
     };
     const auto picture = [this] { return chooser.createComponentSnapshot (chooser.getLocalBounds()); };
 

@@ -4,7 +4,7 @@ namespace field = grid::field;
 
 namespace
 {
-constexpr juce::uint32 previewPeriodMs = 93;
+constexpr float previewPeriodSeconds = 0.093f;
 constexpr int farHives = 1413; // one move of the wheel; shares no factor with the number of hives
 } // namespace
 
@@ -57,18 +57,9 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseExit (const juce::MouseEvent& e)
 /** At most one each period, and always the last one. */
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::preview (int cell, bool isPointedAt)
 {
-    const auto isWaiting = pendingPreview.has_value();
     pendingPreview = { .level = level(), .cell = cell, .isPointedAt = isPointedAt };
-    const auto passed = juce::Time::getMillisecondCounter() - lastPreviewMs;
-    if (passed >= previewPeriodMs)
-        return sendPreview();
-    if (! isWaiting)
-        juce::Timer::callAfterDelay ((int) (previewPeriodMs - passed),
-                                     [self = SafePointer (this)]
-                                     {
-                                         if (self != nullptr)
-                                             self->sendPreview();
-                                     });
+    if (previewPause <= 0.0f)
+        sendPreview();
 }
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::sendPreview()
@@ -76,8 +67,9 @@ void PAXE_SG_EDITOR_MESHMOD_SCREEN::sendPreview()
     const auto wanted = std::exchange (pendingPreview, std::nullopt);
     if (! wanted || wanted->level != level())
         return;
-    lastPreviewMs = juce::Time::getMillisecondCounter();
     node.ask (*wanted);
+    previewPause = previewPeriodSeconds;
+    animation.start();
 }
 
 void PAXE_SG_EDITOR_MESHMOD_SCREEN::mouseDown (const juce::MouseEvent& e)

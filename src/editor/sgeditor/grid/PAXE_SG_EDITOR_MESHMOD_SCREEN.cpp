@@ -431,7 +431,9 @@ bool PAXE_SG_EDITOR_MESHMOD_SCREEN::advance (float seconds)
         anyMoved (follow (noticeFade, false, 0.7f, seconds), follow (splash, false, 1.0f / splashSeconds, seconds));
     if (moved)
         repaint();
-    return moved;
+    if (previewPause > 0.0f && (previewPause -= seconds) <= 0.0f)
+        sendPreview();
+    return moved || previewPause > 0.0f;
 }
 
 /** The grid opens: its emblem, three cells in one. */

@@ -32,6 +32,9 @@ public:
     /** Opens the grid where a choice was made before, or where the selected shape comes from. */
     void MSH_Recall (bool useRecallPoint);
 
+    /** One step of all that takes time, but for the hive's, for tests; a timer does it else. */
+    bool advance (float seconds);
+
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
@@ -107,12 +110,11 @@ private:
     float wheel = 0.5f; // a step is due outside 0 to 1
 
     std::optional<gridMessage::HoverCell> pendingPreview;
-    juce::uint32 lastPreviewMs = 0;
+    float previewPause = 0.0f; // seconds until the next one may go
 
     juce::String notice; // in place of the title
     float noticeFade = 0.0f, splash = 0.0f;
 
     std::array<int, 22> shown{}; // notes() at the last change
-    bool advance (float seconds);
     Animation animation{ [this] (float s) { return advance (s); } };
 };
