@@ -24,18 +24,27 @@ float eased (float x)
     return 0.45f * ease (once) + 0.55f * once;
 }
 
+/** The start of segment i; behind the last one, where that ends. */
+juce::Point<float> pointAt (const PAXE_SHAPE_Store& shape, std::size_t i)
+{
+    const auto& segments = shape.segments;
+    return i < segments.size() ? juce::Point (segments[i].X1, segments[i].Y1)
+                               : juce::Point (segments.back().X2, segments.back().Y2);
+}
+
 /** For each point of `to`, the index of the point of `from` that stands for it: those that both have stand for
     themselves, the others are spread over what lies between. Rises from 0 to the last index of `from`. */
-std::vector<int> matchPoints (const std::vector<juce::Point<float>>& from, const std::vector<juce::Point<float>>& to)
+void matchPoints (const PAXE_SHAPE_Store& from, const PAXE_SHAPE_Store& to, std::vector<int>& match)
 {
-    const auto last = to.size() - 1;
-    std::vector<int> match (to.size(), -1);
+    const auto last = to.segments.size();
+    match.assign (last + 1, -1);
 
     for (std::size_t i = 0; i <= last; ++i)
-        if (const auto same = std::find (from.begin(), from.end(), to[i]); same != from.end())
-            match[i] = static_cast<int> (same - from.begin());
+        for (std::size_t k = 0; k <= from.segments.size() && match[i] < 0; ++k)
+            if (pointAt (from, k) == pointAt (to, i))
+                match[i] = static_cast<int> (k);
     match.front() = 0;
-    match.back() = static_cast<int> (from.size()) - 1;
+    match.back() = static_cast<int> (from.segments.size());
 
     for (std::size_t i = 1; i < last; ++i)
     {
@@ -72,7 +81,6 @@ std::vector<int> matchPoints (const std::vector<juce::Point<float>>& from, const
     }
 
     std::sort (match.begin(), match.end());
-    return match;
 }
 } // namespace
 
@@ -108,56 +116,63 @@ void SG::delete_childs() noexcept
     bottom_childs_stop_at_SGC.clear();
 }
 
+void SG::Morph::update (const std::vector<PAXE_SHAPE_Store>& shapes)
+{
+    std::size_t mostSegments = 1;
+    for (const auto& shape : shapes)
+        mostSegments = std::max (mostSegments, shape.segments.size());
+    mix.segments.reserve (mostSegments);
+
+    const auto pairs = shapes.empty() ? 0 : shapes.size() - 1;
+    start.resize (pairs);
+    end.resize (pairs);
+    if (pairs > 0)
+        match.reserve (mostSegments + 1);
+    for (std::size_t k = 0; k < pairs; ++k)
+    {
+        Create_Morph_Extra_Point (shapes[k], shapes[k + 1], start[k], match);
+        Create_Morph_Extra_Point (shapes[k + 1], shapes[k], end[k], match);
+    }
+}
+
 void SG::Update_Morph()
 {
-    SG_LFO_MORPH_START.clear();
-    SG_LFO_MORPH_END.clear();
-
-    std::size_t mostSegments = 0;
-    for (const auto& shape : SG_LFO_SHAPE)
-        mostSegments = std::max (mostSegments, shape.segments.size());
-    SG_LFO_SHAPE_MORPHED.segments.reserve (mostSegments);
-
-    for (std::size_t k = 0; k + 1 < SG_LFO_SHAPE.size(); ++k)
-    {
-        const auto& a = SG_LFO_SHAPE[k];
-        const auto& b = SG_LFO_SHAPE[k + 1];
-        SG_LFO_MORPH_START.push_back (Create_Morph_Extra_Point (a, b));
-        SG_LFO_MORPH_END.push_back (Create_Morph_Extra_Point (b, a));
-    }
-
+    morph.update (SG_LFO_SHAPE);
     SG_PROPS.SG_FAST_PROCESS = -1;
     morph_dirty = true;
 }
 
-PAXE_SHAPE_Store SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b)
+void SG::Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b, PAXE_SHAPE_Store& result,
+                                   std::vector<int>& match)
 {
-    if (a.segments.empty())
-        return Create_Morph_Extra_Point (PAXE_SHAPE_Store::ramp(), b);
-    if (a.segments.size() >= b.segments.size())
-        return a;
+    static const auto ramp = PAXE_SHAPE_Store::ramp();
+    const auto& from = a.segments.empty() ? ramp : a;
+    if (from.segments.size() >= b.segments.size())
+    {
+        result = from;
+        return;
+    }
 
-    const auto points = a.get_points_vector();
-    const auto match = matchPoints (points, b.get_points_vector());
-    const auto lastPoint = static_cast<int> (points.size()) - 1;
+    matchPoints (from, b, match);
+    const auto lastPoint = static_cast<int> (from.segments.size());
 
-    PAXE_SHAPE_Store result;
-    result.ST = a.ST;
-    result.SP = a.SP;
+    result.LI = false;
+    result.ST = from.ST;
+    result.SP = from.SP;
+    result.segments.clear();
     result.segments.reserve (b.segments.size());
     for (std::size_t i = 0; i + 1 < match.size(); ++i)
     {
-        const auto from = static_cast<std::size_t> (std::clamp (match[i], 0, lastPoint));
-        const auto to = static_cast<std::size_t> (std::clamp (match[i + 1], 0, lastPoint));
-        PAXE_SHAPE_SEGMENT_Store s{ points[from].x, points[from].y, 0.5f, 0.5f, points[to].x, points[to].y };
-        if (from != to)
+        const auto first = static_cast<std::size_t> (std::clamp (match[i], 0, lastPoint));
+        const auto last = static_cast<std::size_t> (std::clamp (match[i + 1], 0, lastPoint));
+        auto s = segmentBetween (pointAt (from, first), pointAt (from, last));
+        if (first != last)
         {
-            s.CX = a.segments[from].CX;
-            s.CY = a.segments[from].CY;
+            s.CX = from.segments[first].CX;
+            s.CY = from.segments[first].CY;
         }
         result.push_segment (s);
     }
-    return result;
 }
 
 bool SG::playsLastShape() const noexcept
@@ -209,7 +224,7 @@ void SG::mixInto (PAXE_SHAPE_Store& result, const MorphPlace& place) const
         return;
     }
 
-    if (place.towardsNext <= 0.0f || place.shape >= SG_LFO_MORPH_START.size())
+    if (place.towardsNext <= 0.0f || place.shape >= morph.start.size())
     {
         result = SG_LFO_SHAPE[place.shape];
         if (result.segments.empty() && SG_LFO_SHAPE.size() > 1)
@@ -217,8 +232,8 @@ void SG::mixInto (PAXE_SHAPE_Store& result, const MorphPlace& place) const
         return;
     }
 
-    const auto& start = SG_LFO_MORPH_START[place.shape];
-    const auto& end = SG_LFO_MORPH_END[place.shape];
+    const auto& start = morph.start[place.shape];
+    const auto& end = morph.end[place.shape];
     const auto mix = [b = place.towardsNext] (float from, float to) { return (1.0f - b) * from + b * to; };
 
     result.LI = false;
@@ -245,9 +260,9 @@ PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
     const auto mode = SG_PROPS.SG_SHAPE_MORPH_MODE;
     if (! force && ! morph_dirty && position == morph_cached_position && mode == morph_cached_mode
         && count == morph_cached_count)
-        return SG_LFO_SHAPE_MORPHED;
+        return morph.mix;
 
-    mixInto (SG_LFO_SHAPE_MORPHED, morphPlace());
+    mixInto (morph.mix, morphPlace());
     morph_cached_position = position;
     morph_cached_mode = mode;
     morph_cached_count = count;
@@ -258,7 +273,7 @@ PAXE_SHAPE_Store& SG::Update_SG_LFO_SHAPE_MORPHED (bool* changed, bool force)
     const auto isShown = SG_PROPS.SG_IS_CONNECTED_TO_MASTER && SG_PROPS.SG_GUI_SHOWS_AS == 5;
     if (changed != nullptr && (force || (isShown && count > 0)))
         *changed = true;
-    return SG_LFO_SHAPE_MORPHED;
+    return morph.mix;
 }
 
 PAXE_SHAPE_Store SG::get_Current_Morph_Mix() const

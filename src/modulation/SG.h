@@ -332,8 +332,24 @@ public:
     std::shared_ptr<ShapeHistory> history;
     int shapeSteps = 0; // counts what hands had the engine do to them
 
+    /** What a node derives from its shapes, to morph between them. */
+    struct Morph
+    {
+        /** Takes no memory when it was made for as many shapes of the same size or larger. */
+        void update (const std::vector<PAXE_SHAPE_Store>& shapes);
+
+        // Entry k: shape k and shape k + 1, cut to the same number of segments.
+        std::vector<PAXE_SHAPE_Store> start, end;
+
+        PAXE_SHAPE_Store mix; // at the present position
+        std::vector<int> match;
+    };
+
     /** Renews what was derived from the shapes. */
     void Update_Morph();
+
+    /** Exchanges the memory for that. Call Update_Morph afterwards. */
+    void swapMorph (Morph& sized) noexcept { std::swap (morph, sized); }
 
     /** Position between the shapes, 0 to 1. While the grid composes the last shape, that one is heard whatever the
         component says; while the shape editor shows one, that one. */
@@ -347,7 +363,7 @@ public:
     PAXE_SHAPE_Store& Update_SG_LFO_SHAPE_MORPHED (bool* changed = nullptr, bool force = false);
 
     /** As above without a look at what changed: the mix of the last update. */
-    const PAXE_SHAPE_Store& currentMix() const noexcept { return SG_LFO_SHAPE_MORPHED; }
+    const PAXE_SHAPE_Store& currentMix() const noexcept { return morph.mix; }
 
     /** Another one after each update that renewed the mix. No two nodes ever have the same. */
     std::uint32_t mixNumber() const noexcept { return morph_number; }
@@ -357,8 +373,10 @@ public:
     /** The first shape, by which a node bends its input. */
     PAXE_SHAPE_Store get_Current_Follow_Curve() const;
 
-    /** shape a cut to the number of segments of b, which has more. Points that both have stay where they are. */
-    static PAXE_SHAPE_Store Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b);
+    /** Makes result shape a, cut to the number of segments of b if that has more. Points that both have stay where they
+        are. `match` is for its notes. */
+    static void Create_Morph_Extra_Point (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b,
+                                          PAXE_SHAPE_Store& result, std::vector<int>& match);
 
     /** What the shape does to a value x, when that is a simple function:
             1 to 7   A x + B
@@ -413,11 +431,7 @@ private:
     void mixInto (PAXE_SHAPE_Store&, const MorphPlace&) const;
     int classifyShape() noexcept;
 
-    PAXE_SHAPE_Store SG_LFO_SHAPE_MORPHED;
-
-    // Entry k: shape k and shape k + 1, cut to the same number of segments.
-    std::vector<PAXE_SHAPE_Store> SG_LFO_MORPH_START;
-    std::vector<PAXE_SHAPE_Store> SG_LFO_MORPH_END;
+    Morph morph;
 
     // What the mix was made for.
     float morph_cached_position = -1.0f;

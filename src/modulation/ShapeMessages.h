@@ -57,6 +57,7 @@ struct UpdateShape
     Target target{};
     int shape = 0;
     PAXE_SHAPE_Store content{};
+    SG::Morph morph{}; // of all shapes with this one: room for the engine's own
 };
 
 /** The hand rests: the window takes over what the engine made of the edits. */

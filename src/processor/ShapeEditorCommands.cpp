@@ -63,7 +63,12 @@ void updateShape (Engine_FX_Chain& chain, SG& node, UpdateShape& m)
 {
     if (! hasShape (node, m.shape))
         return;
-    node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)].copy_from_store_keep_ELS (m.content);
+    auto& shape = node.SG_LFO_SHAPE[static_cast<size_t> (m.shape)];
+    m.content.eS = shape.eS;
+    m.content.awaited = 0;
+    m.content.awaitedPoints = shape.awaitedPoints;
+    std::swap (shape, m.content); // a stroke takes no memory: what it replaces goes home
+    node.swapMorph (m.morph);
     chain.shapesChanged (node);
 }
 

@@ -1,4 +1,5 @@
 #include "editor/sgeditor/EditedNode.h"
+#include "tests/dsp/Allocations.h"
 #include "tests/processor/Instance.h"
 
 #include <gtest/gtest.h>
@@ -249,17 +250,20 @@ TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
     processor.setPlayHead (&song);
     auto place = 0, followed = -1;
     float last = 0.0f, step = 0.0f;
+    long taken = 0;
+    window.link.execute = [] (CommandList&) {}; // what has been read goes home
     const auto play = [&] (int blocks)
     {
         for (int b = 0; b < blocks; ++b)
         {
             window.link.tick();
-            window.received.clear();
             song.position.setTimeInSamples (place);
             for (int i = 0; i < blockSize; ++i, ++place)
                 for (int channel = 0; channel < 2; ++channel)
                     block.setSample (channel, i, 0.5f * std::sin (0.0142f * static_cast<float> (place))); // 100 Hz
+            const auto before = testing_dsp::allocations();
             processor.processBlock (block, midi);
+            taken += testing_dsp::allocations() - before;
             for (int i = 0; i < blockSize; ++i)
             {
                 const auto now = block.getSample (0, i);
@@ -288,4 +292,18 @@ TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
     ASSERT_GE (followed, 0);
     EXPECT_LT (followed - drawn, static_cast<int> (0.05 * rate));
     EXPECT_LT (step, 0.08f);
+
+    taken = 0;
+    for (int i = 0; i < 60; ++i) // points that come one by one
+    {
+        const auto x = static_cast<float> (i) / 60.0f;
+        auto& segments = edited.sg.SG_LFO_SHAPE[0].segments;
+        segments.back().X2 = x;
+        segments.push_back (segmentBetween ({ x, 0.9f }, { 1.0f, 0.9f }));
+        edited.sendSelected();
+        play (4);
+    }
+    EXPECT_EQ (node().SG_LFO_SHAPE[0].segments.size(), 61u);
+    EXPECT_EQ (taken, 0);
+    processor.setPlayHead (nullptr);
 }

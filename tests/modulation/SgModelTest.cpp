@@ -64,6 +64,13 @@ TEST (SgMorph, MovesThroughTheShapes)
 TEST (SgMorph, ShapesOfDifferentLengthMeetPointByPoint)
 {
     using Points = std::vector<juce::Point<float>>;
+    const auto cut = [] (const Points& a, const Points& b)
+    {
+        PAXE_SHAPE_Store result;
+        std::vector<int> match;
+        SG::Create_Morph_Extra_Point (through (a), through (b), result, match);
+        return result.get_points_vector();
+    };
     const juce::Point<float> p0{ 0, 0 }, p1{ 0.3f, 0.8f }, p2{ 0.5f, 0.1f }, p3{ 0.8f, 0.6f }, p4{ 1, 1 };
     struct Case
     {
@@ -86,13 +93,11 @@ TEST (SgMorph, ShapesOfDifferentLengthMeetPointByPoint)
                  { p0, p1, p2, p3, p3, p4 } } })
     {
         SCOPED_TRACE (c.name);
-        EXPECT_EQ (SG::Create_Morph_Extra_Point (through (c.a), through (c.b)).get_points_vector(), c.result);
+        EXPECT_EQ (cut (c.a, c.b), c.result);
     }
 
     // Points that come back in another order must not keep the search going for ever.
-    const auto knotted =
-        SG::Create_Morph_Extra_Point (through ({ p0, p1, p2, p3, p4 }), through ({ p0, p3, p1, p3, p2, p3, p1, p4 }));
-    EXPECT_EQ (knotted.segments.size(), 7u);
+    EXPECT_EQ (cut ({ p0, p1, p2, p3, p4 }, { p0, p3, p1, p3, p2, p3, p1, p4 }).size(), 8u);
 }
 
 TEST (SgMorph, ShapesWithoutSegmentsCountAsRamps)

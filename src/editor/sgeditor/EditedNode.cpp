@@ -72,6 +72,13 @@ bool EditedNode::take (shapeMessage::ShapeChanged& m)
     return true;
 }
 
+void EditedNode::sendSelected()
+{
+    shapeMessage::UpdateShape message{ .shape = selected(), .content = selectedShape() };
+    message.morph.update (sg.SG_LFO_SHAPE);
+    send (std::move (message));
+}
+
 void EditedNode::endStep()
 {
     if (sg.history != nullptr && ! isGridMade())

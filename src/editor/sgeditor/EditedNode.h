@@ -61,6 +61,9 @@ public:
         post (named (std::move (message)));
     }
 
+    /** Sends the selected shape, as often as a hand moves that draws it. */
+    void sendSelected();
+
     /** Sends a wish that the copy here has no part in: the engine's answer tells what came of it. */
     template <NamedMessage T>
     void ask (T message)

@@ -219,7 +219,7 @@ void PAXE_SG_EDITOR_COMMON::nodeEdited()
 
 void PAXE_SG_EDITOR_COMMON::shapeEdited()
 {
-    node.send (shapeMessage::UpdateShape{ .shape = node.selected(), .content = node.selectedShape() });
+    node.sendSelected();
     shape_changed = true;
     panel.nodeChanged();
 }
