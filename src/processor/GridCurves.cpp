@@ -89,17 +89,48 @@ void GridCurves::align()
             return [address, before, after] (PAXEAudioProcessor& p) mutable
             {
                 auto* target = p.chain.get_SG (address);
-                if (target == nullptr)
-                    return;
-                if (target->SG_LFO_SHAPE != before) // somebody has drawn in the meantime
-                {
+                if (target != nullptr && ! p.gridCurves.replace (*target, before, after, 0))
                     p.chain.awaits_points = address;
-                    return;
-                }
-                target->SG_LFO_SHAPE.swap (after);
-                p.chain.shapesChanged (*target);
-                if (target == p.chain.openedNode())
-                    p.chain.GUI_Update_ALL_Editor();
             };
         });
+}
+
+void GridCurves::change (SG_Address address, Change toDo)
+{
+    const auto* node = processor.chain.get_SG (address);
+    if (node == nullptr)
+        return;
+
+    worker.run (
+        [address, toDo = std::move (toDo), past = node->history, step = stepsTaken, before = node->SG_LFO_SHAPE]
+        {
+            auto after = before;
+            toDo (after);
+            return [=] (PAXEAudioProcessor& p) mutable
+            {
+                auto* target = p.chain.get_SG (address);
+                if (target == nullptr || target->history != past || p.gridCurves.stepsTaken != step)
+                    return;
+                const auto steps = after != before ? 1 : 0;
+                if (! p.gridCurves.replace (*target, before, after, steps))
+                    return p.gridCurves.change (address, toDo);
+                if (steps == 0)
+                    return;
+                p.presetIsEdited();
+                p.markProjectChanged();
+            };
+        });
+}
+
+/** `steps`: of undo. False: somebody has drawn in the meantime. */
+bool GridCurves::replace (SG& node, const Shapes& before, Shapes& after, int steps)
+{
+    if (node.SG_LFO_SHAPE != before)
+        return false;
+    node.SG_LFO_SHAPE.swap (after);
+    node.shapeSteps += steps;
+    processor.chain.shapesChanged (node);
+    if (&node == processor.chain.openedNode())
+        processor.chain.GUI_Update_ALL_Editor();
+    return true;
 }

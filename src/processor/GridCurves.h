@@ -6,14 +6,18 @@
 #include "processor/FileWorker.h"
 
 #include <atomic>
+#include <functional>
 #include <optional>
 #include <vector>
 
-/** Has the grid's curves composed on a thread of their own and gives them to the node that asked. Owned by the
-    processor; the thread that drives the engine. */
+/** Has the grid's curves composed on a thread of their own and gives them to the node that asked; the same with what
+    takes long to do to all shapes of a node. Owned by the processor; the thread that drives the engine. */
 class GridCurves
 {
 public:
+    using Shapes = std::vector<PAXE_SHAPE_Store>;
+    using Change = std::function<void (Shapes&)>;
+
     explicit GridCurves (PAXEAudioProcessor&);
 
     /** After anything that the user did on the grid: composes what it asks for, if it is new. */
@@ -25,9 +29,16 @@ public:
     /** Closes the grid, if it is open. The points are aligned once all curves have come. */
     void endGrid (GridSession::Ending, GridPoints = GridPoints::alignNeighbours);
 
+    /** A hand wants all shapes of a node changed: a step of undo, if that makes a difference. */
+    void change (SG_Address, Change);
+
+    /** It took a step back or forth: nothing that it wanted before may come on top. */
+    void forgetChanges() noexcept { ++stepsTaken; }
+
 private:
     void install();
     void align();
+    bool replace (SG&, const Shapes& before, Shapes& after, int steps);
 
     struct Curve
     {
@@ -40,5 +51,6 @@ private:
     std::atomic<int> newestOrder{ 0 }; // the worker skips previews before it
     std::vector<Curve> ready;
     std::uint32_t lastInstallMs = 0;
+    int stepsTaken = 0;
     FileWorker worker; // last: it ends before what it reads
 };

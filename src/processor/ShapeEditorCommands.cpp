@@ -107,20 +107,29 @@ void selectShape (Engine_FX_Chain& chain, SG& node, SelectShape& m)
 //======================================================================================================================
 // All shapes
 
-void chopShapes (Engine_FX_Chain& chain, SG& node, ChopShapes& m)
+// These take longer than a block may.
+
+void chopShapes (PAXEAudioProcessor& processor, ChopShapes& m)
 {
-    if (m.how == ChopShapes::How::onGrid)
-        for (auto& shape : node.SG_LFO_SHAPE)
-            shape.chop_on_grid_keep_vertical (node.SG_PROPS.SG_GRID_X, fast_Bezier::shared());
-    else
-        shapeList::MSH_CHOP_OPTIMIZE (node.SG_LFO_SHAPE, m.how == ChopShapes::How::allPoints, false);
-    showShapes (chain, node);
+    const auto* node = processor.chain.openedNode (m.target);
+    if (node == nullptr)
+        return;
+    processor.gridCurves.change (m.target.node,
+                                 [how = m.how, cells = node->SG_PROPS.SG_GRID_X] (auto& shapes)
+                                 {
+                                     if (how != ChopShapes::How::onGrid)
+                                         return shapeList::MSH_CHOP_OPTIMIZE (shapes, how == ChopShapes::How::allPoints,
+                                                                              false);
+                                     for (auto& shape : shapes)
+                                         shape.chop_on_grid_keep_vertical (cells, fast_Bezier::shared());
+                                 });
 }
 
-void optimiseShapes (Engine_FX_Chain& chain, SG& node, OptimiseShapes&)
+void optimiseShapes (PAXEAudioProcessor& processor, OptimiseShapes& m)
 {
-    shapeList::MSH_CHOP_OPTIMIZE (node.SG_LFO_SHAPE, false, true);
-    showShapes (chain, node);
+    if (processor.chain.openedNode (m.target) != nullptr)
+        processor.gridCurves.change (m.target.node,
+                                     [] (auto& shapes) { shapeList::MSH_CHOP_OPTIMIZE (shapes, false, true); });
 }
 
 void replaceAllShapes (Engine_FX_Chain& chain, SG& node, ReplaceAllShapes& m)
@@ -268,13 +277,18 @@ constexpr EngineCommand table[]{
     commandRow<SetShapeSpeed, forPreset<SetShapeSpeed, setShapeSpeed>>(),
     commandRow<SelectShape, forOpenNode<SelectShape, selectShape>>(),
 
-    commandRow<ChopShapes, forPreset<ChopShapes, chopShapes>>(),
-    commandRow<OptimiseShapes, forPreset<OptimiseShapes, optimiseShapes>>(),
+    commandRow<ChopShapes, chopShapes>(),
+    commandRow<OptimiseShapes, optimiseShapes>(),
     commandRow<ReplaceAllShapes, forPreset<ReplaceAllShapes, replaceAllShapes>>(),
     commandRow<AddShape, forPreset<AddShape, addShape>>(),
     commandRow<AppendShape, forPreset<AppendShape, appendShape>>(),
     commandRow<DeleteShapes, forPreset<DeleteShapes, deleteShapes>>(),
-    commandRow<RestoreShapes, forPreset<RestoreShapes, restoreShapes>>(),
+    commandRow<RestoreShapes,
+               [] (PAXEAudioProcessor& p, RestoreShapes& m)
+               {
+                   p.gridCurves.forgetChanges();
+                   forPreset<RestoreShapes, restoreShapes> (p, m);
+               }>(),
     commandRow<ReorderShapes, forPreset<ReorderShapes, reorderShapes>>(),
 
     commandRow<SetPencilMode, forOpenNode<SetPencilMode, set<&SG_Stored::SG_PENCIL_MODE>>>(),

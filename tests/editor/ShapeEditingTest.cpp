@@ -234,6 +234,49 @@ TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)
     EXPECT_EQ (node().Update_SG_LFO_SHAPE_MORPHED().segments.front().Y1, 0.9f);
 }
 
+TEST_F (ShapeEditing, CommonPointsComeBesideTheSoundAndAreOneStep)
+{
+    open();
+    const auto own = node().SG_LFO_SHAPE;
+    auto bent = PAXE_SHAPE_Store::ramp();
+    bent.segments = { segmentBetween ({ 0.0f, 0.0f }, { 0.3f, 1.0f }),
+                      segmentBetween ({ 0.3f, 1.0f }, { 1.0f, 0.2f }) };
+    send (ReplaceAllShapes{ .shapes = { PAXE_SHAPE_Store::ramp(), bent } });
+    const auto drawn = node().SG_LFO_SHAPE;
+    const auto isNow = [&] (const auto& shapes)
+    {
+        pass();
+        return node().SG_LFO_SHAPE == shapes && edited.sg.SG_LFO_SHAPE == shapes;
+    };
+
+    edited.send (ChopShapes{});
+    window.link.tick();
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    block.clear();
+    processor.processBlock (block, midi);
+    EXPECT_EQ (node().SG_LFO_SHAPE, drawn) << "no block waits for them";
+    pass();
+    const auto aligned = node().SG_LFO_SHAPE;
+    EXPECT_EQ (aligned[0].segments.size(), 2u);
+    send (ChopShapes{}); // changes nothing
+
+    EXPECT_TRUE (edited.undo());
+    EXPECT_TRUE (isNow (drawn));
+    EXPECT_TRUE (edited.redo());
+    EXPECT_TRUE (isNow (aligned));
+    EXPECT_TRUE (edited.undo());
+    EXPECT_TRUE (isNow (drawn));
+
+    edited.send (ChopShapes{});
+    EXPECT_TRUE (edited.undo()); // before the points have come
+    EXPECT_TRUE (isNow (own));
+    EXPECT_TRUE (edited.redo());
+    EXPECT_TRUE (isNow (drawn));
+    EXPECT_TRUE (edited.redo());
+    EXPECT_TRUE (isNow (aligned));
+}
+
 TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)
 {
     open();
