@@ -34,7 +34,6 @@ void PAXEAudioProcessor::COMMAND_RING_Main_POST_Routine_ENGINE()
     const juce::ScopedValueSetter<bool> guard (isInPass, true);
 
     files.finish();
-    followPresetFiles();
     gridCurves.finish();
     editorToEngine.receive (incoming);
     COMMAND_Process_Messages_ENGINE_POST_To_ENGINE();

@@ -66,12 +66,16 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     chain.preset.restored_height_pending = false;
     if (midiLoadsPresets)
     {
-        presetWatch->start (presetsFolder);
+        presetWatch.start();
         midiPresets.ACTIVATOR_STORE_ALL_TEXTS (presetsFolder);
     }
 }
 
-PAXEAudioProcessor::~PAXEAudioProcessor() { destroying = true; }
+PAXEAudioProcessor::~PAXEAudioProcessor()
+{
+    destroying = true;
+    presetWatch.stop();
+}
 
 bool PAXEAudioProcessor::isBusesLayoutSupported (const BusesLayout& layout) const
 {
@@ -125,8 +129,7 @@ void PAXEAudioProcessor::applyPreference (int index, bool value)
     {
         midiLoadsPresets = value;
         refreshMidiPresets();
-        if (value)
-            presetWatch->start (presetsFolder); // Allowed here: the user switched it on.
+        value ? presetWatch.start() : presetWatch.stop(); // Allowed here: the user switched it.
     }
     else if (index == preference::fastAnimation)
         fastAnimation = value;
@@ -168,20 +171,11 @@ void PAXEAudioProcessor::installFactoryPresets()
         });
 }
 
-void PAXEAudioProcessor::refreshMidiPresets() { ++presetWatch->changes; }
-
-void PAXEAudioProcessor::followPresetFiles()
+void PAXEAudioProcessor::refreshMidiPresets()
 {
-    const auto changes = presetWatch->changes.load (std::memory_order_relaxed);
-    if (! midiLoadsPresets || std::exchange (knownFileChanges, changes) == changes)
-        return;
-    files.run (
-        [folder = presetsFolder]
-        {
-            MidiPresetTable table;
-            table.ACTIVATOR_STORE_ALL_TEXTS (folder);
-            return [fresh = std::move (table)] (PAXEAudioProcessor& p) mutable { std::swap (p.midiPresets, fresh); };
-        });
+    PresetWatch::tellAll();
+    if (midiLoadsPresets)
+        presetWatch.follow();
 }
 
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter() { return new PAXEAudioProcessor(); }

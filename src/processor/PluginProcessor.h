@@ -160,15 +160,14 @@ public:
     /** Writes the factory presets that are missing, then tells the window. */
     void installFactoryPresets();
 
-    /** Files of presets have changed: every instance reads those that notes load again. */
+    /** The user has changed files of presets: every instance reads those that notes load again. */
     void refreshMidiPresets();
 
     Engine_FX_Chain chain;
+    PresetWatch presetWatch{ *this }; // outlives the worker that runs its tasks
     FileWorker files{ *this };
     GridCurves gridCurves{ *this };
     MidiPresetTable midiPresets;
-    juce::SharedResourcePointer<PresetWatch> presetWatch;
-    int knownFileChanges = 0; // that the table holds
     EngineClock clock;
     ChangesManager<std::pair<int, float>> parameterHistory; // element and value before the change
 
@@ -221,7 +220,6 @@ private:
 
     void update_midiauto();
     void applyPreference (int index, bool value);
-    void followPresetFiles();
 
     const juce::File preferencesFolder;
     bool midiLoadsPresets = false; // preferences that the audio road asks for

@@ -1,42 +1,44 @@
 #pragma once
 
-#include "chain/PresetFile.h"
-
 #include <atomic>
 #include <juce_events/juce_events.h>
 
-/** Counts the changes of preset files, so that notes call what was saved last. One for all instances of a process,
-   which tell it of their own changes; those of other processes it sees in the folders' times. */
+class PAXEAudioProcessor;
+
+/** Keeps the presets that notes load as their files are, whoever saves them. Owned by the processor, whose worker looks
+    at the folder. */
 class PresetWatch final : private juce::Timer
 {
 public:
-    ~PresetWatch() override { stopTimer(); }
-
-    /** Somebody wants to know of other processes, from now on. */
-    void start (const juce::File& presetsFolder)
+    explicit PresetWatch (PAXEAudioProcessor& owner)
+        : processor (owner)
     {
-        if (isTimerRunning())
-            return;
-        folder = presetsFolder;
-        startTimer (periodMs);
     }
 
-    /** The timer does it else. */
-    void look()
-    {
-        constexpr juce::int64 second = 1000; // the folders' times are no finer
-        const auto since = std::exchange (lastLook, juce::Time::currentTimeMillis());
-        if (presetFile::latestChange (folder).toMilliseconds() >= since - since % second)
-            ++changes;
-    }
+    /** From now on, once a second. */
+    void start() { startTimer (periodMs); }
+    void stop() { stopTimer(); }
 
-    std::atomic<int> changes{ 0 };
+    /** Files have changed: every instance of this process reads them again. Any thread. */
+    static void tellAll() noexcept { ++changes; }
+
+    /** Has them read again if anybody told of changes. Allocates. */
+    void follow() { look (false); }
+
+    /** The same after a walk through the folders' times, which tell what other processes saved. */
+    void walk() { look (true); }
 
 private:
     static constexpr int periodMs = 1000;
 
-    void timerCallback() override { look(); }
+    void timerCallback() override;
+    void look (bool walks);
 
-    juce::File folder;
-    juce::int64 lastLook = juce::Time::currentTimeMillis();
+    // Of all instances: one walk is enough for them.
+    inline static std::atomic<int> changes{ 0 };
+    inline static std::atomic<juce::int64> lastWalk{ juce::Time::currentTimeMillis() };
+
+    PAXEAudioProcessor& processor;
+    int known = changes;                   // worker: what the table holds
+    std::atomic<bool> isUnderWay{ false }; // an engine that rests takes no answers
 };

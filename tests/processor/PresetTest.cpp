@@ -1,3 +1,4 @@
+#include "tests/dsp/Allocations.h"
 #include "tests/processor/Instance.h"
 
 #include "chain/FactoryPresets.h"
@@ -372,12 +373,19 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
     call();
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f) << "the session ended with its window";
 
+    play (0.0f, 512, 64); // what the note has called settles
     auto track = std::exchange (instance, std::make_unique<Instance>());
     auto itsWindow = std::exchange (window, std::make_unique<Window> (instance->processor));
     set ("Scale", 0.0f);
     save ("=C3 Lead");
     std::swap (track, instance);
     std::swap (itsWindow, window);
+    juce::AudioBuffer<float> block (2, 64);
+    juce::MidiBuffer midi;
+    const auto before = testing_dsp::allocations();
+    instance->processor.processBlock (block, midi);
+    EXPECT_EQ (testing_dsp::allocations(), before) << "others' files are no matter of the audio thread";
+    instance->processor.presetWatch.follow();
     command ({ .id = command::refreshActiveSlots }); // passes go by
     call();
     EXPECT_FLOAT_EQ (param ("Scale").getValue(), 0.0f);
@@ -385,7 +393,7 @@ TEST_F (Presets, CalledByNotesAreAsAnyTrackSavedThemLast)
 
     // Another process says nothing.
     replaceFileSafely (file, first);
-    juce::SharedResourcePointer<PresetWatch>()->look();
+    instance->processor.presetWatch.walk();
     command ({ .id = command::setHelpShown });
     call();
     EXPECT_FLOAT_EQ (param ("Scale").getValue(), 1.0f);
