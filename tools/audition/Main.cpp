@@ -40,6 +40,9 @@ struct Heard
     /** What disturbs who browses: a jump in loudness, a clipped track, a bar of silence, the same sound again. */
     juce::String faults (double nearest) const
     {
+        const auto name = preset.fromLastOccurrenceOf ("/", false, false);
+        const auto mayRest = name.startsWith ("Build ") || name.startsWith ("Fill ");
+        const auto isColour = preset.contains ("Enhancer") || name == "INIT"; // those may lie closer together
         juce::String found;
         if (std::ranges::max (gain) > 2.5)
             found << " LOUD";
@@ -47,9 +50,9 @@ struct Heard
             found << " SOFT";
         if (peak > 1.0f)
             found << " CLIPS";
-        if (hole >= 2.0)
+        if (hole >= 2.0 && ! mayRest)
             found << " SILENT";
-        if (nearest < (preset.contains ("Enhancer") ? 8.0 : 15.0)) // colours may lie closer together
+        if (nearest < (isColour ? 8.0 : 15.0))
             found << " ALIKE";
         return found;
     }
