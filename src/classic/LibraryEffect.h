@@ -28,7 +28,11 @@ public:
     void prepare (double sampleRate) override;
     void process (EffectSlice&) override;
     void clear() override {}
-    void empty() override { mustForget = true; }
+    void empty() override
+    {
+        mustForget = true;
+        dry.clear();
+    }
     bool isActive() const override { return fade.isAudible(); }
 
 protected:

@@ -10,6 +10,12 @@ void LateCopy::prepare (int lateSamples)
         channel.assign (static_cast<std::size_t> (late + sliceSamples), 0.0f);
 }
 
+void LateCopy::clear() noexcept
+{
+    for (auto& channel : past)
+        std::ranges::fill (channel, 0.0f);
+}
+
 StereoSpan LateCopy::take (StereoSpan source, int count) noexcept
 {
     const StereoSpan copy{ past[0].data(), past[1].data() };

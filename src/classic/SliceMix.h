@@ -25,6 +25,7 @@ class LateCopy
 public:
     /** Begins with silence. */
     void prepare (int lateSamples);
+    void clear() noexcept;
     bool isLate() const noexcept { return late > 0; }
 
     /** Call for each slice; the copy is good until the next one. */

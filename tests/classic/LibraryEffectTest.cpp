@@ -63,6 +63,15 @@ TEST (LibraryEffect, KeepsTheTrebleOfAMix)
         EXPECT_NEAR (gain (hz) / gain (500.0f), 1.0f, 0.1f) << hz;
 }
 
+TEST (LibraryEffect, ForgetsTheDrySoundToo)
+{
+    EffectRunner distortion (simpleDistortion);
+    distortion["Dry/Wet"] = 0.01f;
+    distortion.run (Sound (1000, 0.5f));
+    distortion.effectAs<EffectModule>().empty();
+    EXPECT_LT (distortion.run (Sound (64)).peak(), 0.01f);
+}
+
 TEST (LibraryEffect, ComesAndGoesWithItsMixWithoutAStep)
 {
     EffectRunner distortion (simpleDistortion);
