@@ -127,7 +127,7 @@ void PresetCacheManager::rebuildCacheFromDisk()
     juce::File init;
     for (const auto& file : presetFile::findIn (presetsFolder))
     {
-        if (file.getFileNameWithoutExtension().equalsIgnoreCase ("INIT") && file.getParentDirectory() == presetsFolder)
+        if (file == presetsFolder.getChildFile ("INIT.txt")) // "Init" beside it is the user's own
             init = file;
         else
             found.push_back ({ fileNameKey (file), file });

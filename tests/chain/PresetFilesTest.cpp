@@ -188,14 +188,16 @@ TEST_F (PresetFiles, DamagedArchivesNeverCrash)
 
 TEST_F (PresetFiles, CacheKeepsItsTwoOrders)
 {
-    for (const auto* name : { "Bass 2", "Bass", "bass 10", "Bass (old)", "Bass 1", "INIT", "Pack/init", "Pack/Lead" })
+    for (const auto* name :
+         { "Bass 2", "Bass", "bass 10", "Bass (old)", "Bass 1", "INIT", "Init", "Pack/init", "Pack/Lead" })
         save (name);
     folder().getChildFile ("No tag.txt").replaceWithText ("HEAD:BODY:ENDname");
 
     cache->rebuildCacheFromDisk();
     const auto written = namesInFile();
     EXPECT_TRUE (written[0].endsWithIgnoreCase ("INIT"));
-    EXPECT_EQ (written.joinIntoString (",", 1), "Bass (old),Bass,Bass 1,bass 10,Bass 2,Pack/init,Pack/Lead,Unknown");
+    EXPECT_EQ (written.joinIntoString (",", 1),
+               "Bass (old),Bass,Bass 1,bass 10,Bass 2,Init,Pack/init,Pack/Lead,Unknown");
     EXPECT_EQ (cache->presets.back().rank, "F00");
     EXPECT_TRUE (std::is_sorted (cache->presets.begin(), cache->presets.end(),
                                  [] (const auto& a, const auto& b) { return a.name.compareIgnoreCase (b.name) < 0; }));
