@@ -17,7 +17,10 @@ int Create_factory_presets_from_bundle (bool onlyInit)
         if (! tag)
             continue;
         const auto file = folder.getChildFile (tag->name + ".txt");
-        if (! file.exists() && ! (file.getParentDirectory().createDirectory() && replaceFileSafely (file, text)))
+        if (file.getSize() > 0) // a power cut leaves empty ones
+            continue;
+        // The first preset that the user picks waits for all of these.
+        if (! file.getParentDirectory().createDirectory() || ! replaceFileSafely (file, text, Wait::no))
             ++failures;
     }
     return failures;

@@ -30,7 +30,7 @@ juce::String textOf (const juce::MemoryBlock& bytes)
     return juce::String::createStringFromData (bytes.getData(), static_cast<int> (bytes.getSize()));
 }
 
-bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
+bool replaceFileSafely (const juce::File& file, const void* data, size_t size, Wait wait)
 {
     // The framework's own replaceWithData puts the new file in place even when it was cut short. And the names that it
     // makes up for new files are longer than those of the old ones, too long for some.
@@ -39,14 +39,15 @@ bool replaceFileSafely (const juce::File& file, const void* data, size_t size)
         juce::FileOutputStream out (fresh.getFile());
         if (out.failedToOpen() || ! out.write (data, size))
             return false;
-        out.flush();
+        if (wait == Wait::forDisk)
+            out.flush();
         if (out.getStatus().failed())
             return false;
     }
     return fresh.getFile().getSize() == static_cast<juce::int64> (size) && fresh.overwriteTargetFileWithTemporary();
 }
 
-bool replaceFileSafely (const juce::File& file, const juce::String& text)
+bool replaceFileSafely (const juce::File& file, const juce::String& text, Wait wait)
 {
-    return replaceFileSafely (file, text.toRawUTF8(), text.getNumBytesAsUTF8());
+    return replaceFileSafely (file, text.toRawUTF8(), text.getNumBytesAsUTF8(), wait);
 }

@@ -19,9 +19,16 @@ std::optional<juce::MemoryBlock> readFile (const juce::File&, size_t mostBytes);
     broken one. */
 juce::String textOf (const juce::MemoryBlock&);
 
+/** Whether to wait until the disk itself has a file, so that it outlives a power cut. That takes a disk up to 20 ms. */
+enum class Wait
+{
+    forDisk,
+    no // there are many, and they can be made again
+};
+
 /** Writes a file that the user could lose: first beside the old one, then in its place. False: something failed, a full
     disk for instance, and the old file is whole. Not for the audio thread. */
-bool replaceFileSafely (const juce::File&, const void* data, size_t size);
+bool replaceFileSafely (const juce::File&, const void* data, size_t size, Wait = Wait::forDisk);
 
 /** The same with a text as UTF-8, without a byte-order mark, line ends as they are. */
-bool replaceFileSafely (const juce::File&, const juce::String& text);
+bool replaceFileSafely (const juce::File&, const juce::String& text, Wait = Wait::forDisk);

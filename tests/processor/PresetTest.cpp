@@ -12,6 +12,17 @@
 using namespace midiMessage;
 using namespace presetMessage;
 
+#if JUCE_LINUX
+static std::atomic<int> waitsForDisk{ 0 };
+
+/** In place of the system's: a wait for a disk. */
+extern "C" int fsync (int)
+{
+    ++waitsForDisk;
+    return 0;
+}
+#endif
+
 namespace
 {
 /** An instance on a machine that has the factory presets, and a window. */
@@ -586,6 +597,18 @@ TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
     EXPECT_EQ (presets[0].loadFileAsString(), "the user's own");
     EXPECT_TRUE (presets[1].existsAsFile());
 }
+
+#if JUCE_LINUX
+TEST_F (Presets, TheFirstOnePickedWaitsForNoOther)
+{
+    instance->processor.files.finishAll();
+    ASSERT_TRUE (folder().deleteRecursively());
+    const auto before = waitsForDisk.load();
+    Instance first;
+    first.processor.files.finishAll();
+    EXPECT_LT (waitsForDisk - before, 10) << "the sound rests until the factory presets are there";
+}
+#endif
 
 TEST_F (Presets, FactoryPresetsFillTheirFoldersAndLoad)
 {
