@@ -284,6 +284,14 @@ TEST_F (PresetStrip, AsksBeforeADroppedPresetReplacesOne)
     EXPECT_EQ (bodyOf (file), bodyOf (dropped));
     EXPECT_EQ (PresetTag::of (file)->name, "Dropped");
     EXPECT_EQ (presets().file(), file);
+
+    // The pack of a project's preset may be on another computer.
+    processor.chain.preset.name = "Elsewhere/Mine";
+    processor.presetChanged = true;
+    settle();
+    editor->filesDropped (paths, 0, 0);
+    settle();
+    EXPECT_EQ (processor.chain.preset.name, "Elsewhere/Dropped");
 }
 
 TEST_F (PresetStrip, TakesOnlyFilesThatItKnows)
