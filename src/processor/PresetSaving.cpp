@@ -86,6 +86,11 @@ bool PAXEAudioProcessor::saveEdits (Caller caller)
     else if (caller == Caller::hand && ! isInit)
         return false;
     else
-        save (*this, childNamed (presetsFolder, preset.name + ".txt"), preset.favourite, Copy::unasked);
+    {
+        auto file = childNamed (presetsFolder, preset.name + ".txt");
+        if (! file.isAChildOf (presetsFolder)) // the name came with a project, from anybody
+            file = childNamed (presetsFolder, file.getFileName());
+        save (*this, file, preset.favourite, Copy::unasked);
+    }
     return true;
 }

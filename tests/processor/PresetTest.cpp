@@ -417,7 +417,7 @@ TEST_F (Presets, CalledByNotesReplaceNoEditsOfASoundWithoutAFile)
     const auto mine = save ("Mine");
     const auto text = mine.loadFileAsString();
     command (named (SetAutoSaveSession{ true }));
-    for (const auto* name : { "Mine", "INIT" })
+    for (const juce::String name : { "Mine", "INIT", "../../Other" })
     {
         instance->processor.chain.preset.file = juce::File(); // it came with a project
         instance->processor.chain.preset.name = name;
@@ -426,7 +426,8 @@ TEST_F (Presets, CalledByNotesReplaceNoEditsOfASoundWithoutAFile)
         sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f));
         EXPECT_NE (param ("Dirt").getValue(), 0.7f) << "the note is heard at once";
         command ({ .id = command::setHelpShown });
-        load (folder().getChildFile (juce::String (name) + "(2).txt"));
+        const auto kept = name.fromLastOccurrenceOf ("/", false, false);
+        load (folder().getChildFile (kept + (name == kept ? "(2).txt" : ".txt")));
         EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f) << name;
     }
     EXPECT_EQ (mine.loadFileAsString(), text);
