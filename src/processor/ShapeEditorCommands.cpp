@@ -98,10 +98,17 @@ void setShapeSpeed (Engine_FX_Chain& chain, SG& node, SetShapeSpeed& m)
     chain.shapesChanged (node);
 }
 
-void selectShape (Engine_FX_Chain& chain, SG& node, SelectShape& m)
+/** The control that morphs goes there. */
+void selectShape (PAXEAudioProcessor& processor, SelectShape& m)
 {
-    if (hasShape (node, m.shape))
-        chain.GUI_Update_editor_set_shape_from_int (node, m.shape);
+    auto* node = processor.chain.openedNode (m.target);
+    if (node == nullptr || ! hasShape (*node, m.shape))
+        return;
+    const auto& position = node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph];
+    const auto before = position;
+    processor.chain.GUI_Update_editor_set_shape_from_int (*node, m.shape);
+    if (position != before)
+        processor.presetIsEdited();
 }
 
 //======================================================================================================================
@@ -275,7 +282,7 @@ constexpr EngineCommand table[]{
     commandRow<ResendShape, forOpenNode<ResendShape, resendShape>>(),
     commandRow<ReplaceShape, forPreset<ReplaceShape, replaceShape>>(),
     commandRow<SetShapeSpeed, forPreset<SetShapeSpeed, setShapeSpeed>>(),
-    commandRow<SelectShape, forOpenNode<SelectShape, selectShape>>(),
+    commandRow<SelectShape, selectShape>(),
 
     commandRow<ChopShapes, chopShapes>(),
     commandRow<OptimiseShapes, optimiseShapes>(),

@@ -125,7 +125,12 @@ TEST_F (ShapeEditing, TheListFollowsTheHandAndEachUndoTakesBackOneStep)
     EXPECT_EQ (levels (node()), (Levels{ 0.1f, 0.2f, 0.3f }));
     EXPECT_TRUE (processor.chain.preset.star);
 
-    send (SelectShape{ .shape = 1 });
+    for (const auto isNew : { true, false })
+    {
+        processor.chain.preset.star = false;
+        send (SelectShape{ .shape = 1 });
+        EXPECT_EQ (processor.chain.preset.star, isNew) << "another sound than the preset's";
+    }
     EXPECT_EQ (edited.selected(), 1);
     EXPECT_EQ (morph(), 0.5f) << "the host knows";
     send (AddShape{ .after = 1 });
