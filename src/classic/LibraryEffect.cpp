@@ -21,6 +21,8 @@ void LibraryEffect::process (EffectSlice& slice)
     // A late dry sound can't come or go at once.
     if (! fade.begin (slice.curves[onSwitch].isOn() && ! (isMixedOut && dry.isLate())))
     {
+        if (dry.isLate())
+            dry.take (slice.audio, slice.count()); // what comes first when the effect returns
         rest();
         return;
     }

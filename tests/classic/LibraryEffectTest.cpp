@@ -72,6 +72,19 @@ TEST (LibraryEffect, ForgetsTheDrySoundToo)
     EXPECT_LT (distortion.run (Sound (64)).peak(), 0.01f);
 }
 
+TEST (LibraryEffect, ReturnsToTheSoundOfNow)
+{
+    EffectRunner distortion (simpleDistortion);
+    distortion["Dry/Wet"] = 0.01f;
+    distortion.run (Sound (1000, 0.5f));
+    distortion["On"] = 0.0f;
+    distortion.run (Sound (1000, 0.5f));
+    distortion.run (Sound (1000, -0.5f)); // it rests
+    distortion["On"] = 1.0f;
+    for (const auto sample : distortion.run (Sound (400, -0.5f)).left)
+        ASSERT_NEAR (sample, -0.5f, 0.005f);
+}
+
 TEST (LibraryEffect, ComesAndGoesWithItsMixWithoutAStep)
 {
     EffectRunner distortion (simpleDistortion);
