@@ -27,7 +27,10 @@ void LibraryEffect::process (EffectSlice& slice)
         return;
     }
     if (isMixedOut && ! dry.isLate())
+    {
+        fade.skipFadeOut(); // the effect returns with what it held when it went
         return;
+    }
 
     prepareInput (slice.audio, slice.count());
     input.take (slice.audio, slice.count());

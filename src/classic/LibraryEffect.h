@@ -35,6 +35,9 @@ public:
     }
     bool isActive() const override { return fade.isAudible(); }
 
+    /** How late the effect answers. */
+    int lateSamples() const noexcept { return dry.lateSamples(); }
+
 protected:
     /** Called instead of all else while the effect is off. */
     virtual void rest() {}

@@ -27,6 +27,7 @@ public:
     void prepare (int lateSamples);
     void clear() noexcept;
     bool isLate() const noexcept { return late > 0; }
+    int lateSamples() const noexcept { return late; }
 
     /** Call for each slice; the copy is good until the next one. */
     StereoSpan take (StereoSpan source, int count) noexcept;
@@ -110,6 +111,9 @@ public:
 
     /** Takes the effect to full level at once. */
     void skipFadeIn() noexcept { level = 1.0f; }
+
+    /** Nothing of it is heard: it will fade in when it comes back. */
+    void skipFadeOut() noexcept { level = 0.0f; }
 
 private:
     static constexpr float step = 0.005f; // a sample, and the level of the first one

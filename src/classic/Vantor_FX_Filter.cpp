@@ -61,11 +61,13 @@ void Vantor_FX_Filter::prepare (double sampleRate)
     ladder.prepare (sampleRate);
     vowel.prepare (sampleRate);
     distortion.prepare (sampleRate);
+    dry.prepare (ladder.lateSamples());
 }
 
 void Vantor_FX_Filter::empty()
 {
     channels = {};
+    dry.clear();
     ladder.empty();
     vowel.empty();
     distortion.empty();
@@ -76,36 +78,48 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
     const auto& curves = slice.curves;
     const auto count = slice.count();
     const auto wantedType = stepIndex (curves[typeChoice].first(), lastType);
+    const auto isMixedOut = curves[dryWet].stays (0.0f);
+
+    // In a mix with the ladder the dry sound waits for it, as elsewhere.
+    const auto late = dry.take (slice.audio, count);
+    const auto waits = waiting.begin (isLadder (wantedType) && ! isMixedOut);
+    if (waits)
+        waiting.apply (late, slice.audio, count);
 
     if (! fade.begin (curves[onSwitch].isOn()))
     {
-        type.rest();
+        way.rest();
         return;
     }
-    if (curves[dryWet].stays (0.0f))
+    if (isMixedOut)
+    {
+        if (waits)
+            slice.audio.copyFrom (late, count);
         return;
+    }
     input.take (slice.audio, count);
 
+    // Another way takes over in silence. The ladder's modes do that themselves, and the distortion has no place while
+    // it is mixed out.
+    const Way wanted{ wantedType, curves[distortionFirst].isOn() };
     const auto isDistorted = ! curves[distortionDryWet].stays (0.0f);
-    const auto distortsFirst = curves[distortionFirst].isOn();
-    if (isDistorted && distortsFirst)
-        distort (slice);
-
-    // Another type takes over in silence. The ladder's modes do that themselves.
-    if (isLadder (type.value()) && isLadder (wantedType))
-        type.replace (wantedType);
-    if (type.begin (wantedType))
+    const auto [presentType, distortsFirst] = way.value();
+    way.replace ({ isLadder (presentType) && isLadder (wantedType) ? wantedType : presentType,
+                   isDistorted ? distortsFirst : wanted.distortsFirst });
+    if (way.begin (wanted))
     {
         ladder.rest();
         sinceLook = 0;
     }
-    filter (slice, type.value());
-    type.apply (slice.audio, count);
 
-    if (isDistorted && ! distortsFirst)
+    if (way.value().distortsFirst)
         distort (slice);
+    filter (slice, way.value().type);
+    if (! way.value().distortsFirst)
+        distort (slice);
+    way.apply (slice.audio, count);
 
-    mixDryWet (slice.audio, input.span(), curves[dryWet], count);
+    mixDryWet (slice.audio, waits ? late : input.span(), curves[dryWet], count);
     fade.apply (slice.audio, input.span(), count);
 }
 

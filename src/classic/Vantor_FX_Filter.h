@@ -21,6 +21,13 @@ public:
     bool isActive() const override { return fade.isAudible(); }
 
 private:
+    struct Way
+    {
+        int type = 0;
+        bool distortsFirst = false;
+        bool operator== (const Way&) const = default;
+    };
+
     struct Setting
     {
         int type = -1; // none
@@ -49,9 +56,11 @@ private:
 
     OnOffFade fade;
     SliceCopy input;
+    LateCopy dry;
+    OnOffFade waiting; // of the dry sound, for the ladder
     double rate = 44100.0;
 
-    SoftChange<int> type;
+    SoftChange<Way> way;
 
     std::array<Channel, 2> channels;
     Setting setting;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -98,6 +99,52 @@ TEST (Filter, ChangesTypesWithoutAClick)
                 largest = std::max (largest, std::abs (out[i] - out[i - 1]));
             EXPECT_LT (largest, 0.1f) << from << " to " << to;
         }
+}
+
+TEST (Filter, KeepsTheTrebleOfAMix)
+{
+    for (const auto type : { 7.0f, 8.0f, 9.0f, 10.0f }) // the ladder's that let treble through
+    {
+        EffectRunner filter (filterType);
+        filter["Type"] = type / lastChoice;
+        filter["Cutoff"] = 0.3f;
+        filter["Reso"] = 0.0f;
+        filter["Dry/Wet"] = 0.5f;
+        for (const auto hz : { 2000.0, 5500.0 })
+            EXPECT_GT (gainAt (filter, hz), 1.8) << type << " at " << hz;
+    }
+}
+
+TEST (Filter, TakesInItsDistortionWithoutAClick)
+{
+    EffectRunner filter (filterType);
+    filter["Cutoff"] = 0.5f;
+    filter["Reso"] = plainResonance;
+    filter["APF GN"] = 0.1f;
+    filter["APF SR."] = 1.0f;
+
+    constexpr int length = 997; // each part begins elsewhere in the wave
+    const auto tone = makeTone (100.0, 44100.0);
+    int start = 0;
+    auto last = 0.0f;
+    const auto largestStep = [&] (float mix, float first)
+    {
+        filter["APF DW"] = mix;
+        filter["APF PRE"] = first;
+        auto largest = 0.0f;
+        const Sound part (length, [&] (int i) { return tone.left[static_cast<std::size_t> (start + i)]; });
+        for (const auto sample : filter.run (part).left)
+            largest = std::max (largest, std::abs (std::exchange (last, sample) - sample));
+        start += length;
+        return largest;
+    };
+    for (int round = 0; round < 10; ++round)
+    {
+        largestStep (0.0f, 0.0f);
+        EXPECT_LT (largestStep (1.0f, 0.0f), 0.04f);
+        EXPECT_LT (largestStep (1.0f, 1.0f), 0.04f); // before the filter
+        EXPECT_LT (largestStep (1.0f, 0.0f), 0.04f); // and back
+    }
 }
 
 TEST (Filter, DistortsOnlyWhenAsked)
