@@ -44,6 +44,16 @@ GridRequest reduced (GridRequest r)
     r.level = std::min (r.level, 2);
     return r;
 }
+
+/** The same for the same cells, for as long as the program runs: who comes back to a morph hears it again. */
+int orderNumberOf (const GridRequest& r)
+{
+    static const auto start = juce::Random().nextInt64();
+    juce::Random random (start);
+    for (const int value : { r.style, r.variation, r.morph, r.level, r.repeats })
+        random.combineSeed (value);
+    return random.nextInt() | 1; // never 0
+}
 } // namespace
 
 //==============================================================================
@@ -147,13 +157,14 @@ bool GridSession::keepWorkingShape (Shapes& shapes)
 
 void GridSession::play (const GridRequest& request, bool isPreview, bool isAnnounced)
 {
-    const bool isKnown = asked.number != 0 && asked.request == reduced (request);
+    const auto wanted = reduced (request);
+    const bool isKnown = asked.number != 0 && asked.request == wanted;
 
     // A preview on its way may be skipped; what was taken may not.
     if (isKnown && (isPreview || ! asked.isPreview || shownOrder == asked.number))
         return;
 
-    asked = { reduced (request), newNumber(), number, isPreview, isAnnounced };
+    asked = { wanted, orderNumberOf (wanted), number, isPreview, isAnnounced };
     pending = asked;
 }
 

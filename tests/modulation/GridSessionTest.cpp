@@ -141,6 +141,33 @@ TEST_F (GridAtWork, GoesBackLevelByLevel)
     EXPECT_EQ (shapes.back().eS[field::style], style);
 }
 
+TEST_F (GridAtWork, PlaysTheSameMorphWheneverOneComesBackToIt)
+{
+    const GridRequest cells{ hive (0) + 300, hive (1) + 500, hive (2) + 40, 2 };
+    session.setCells (shapes, cells);
+    compose();
+    const auto listen = [this] (int cell)
+    {
+        session.preview (shapes, 2, cell, true);
+        compose();
+        return shapes.back().segments;
+    };
+
+    for (int i = 0; i < 10; ++i)
+    {
+        const auto heard = listen (cells.morph + i);
+        EXPECT_NE (listen (cells.morph + 500), heard);
+        EXPECT_EQ (listen (cells.morph + i), heard) << i;
+    }
+
+    const auto heard = listen (cells.morph);
+    session.close();
+    open (false);
+    session.setCells (shapes, cells); // recalled
+    compose();
+    EXPECT_EQ (shapes.back().segments, heard);
+}
+
 TEST_F (GridAtWork, DropsCurvesOfAnEarlierNode)
 {
     session.preview (shapes, 0, hive (0) + 9, true);
