@@ -6,6 +6,20 @@ namespace
 constexpr int patience = 200; // ticks without a block until the window runs the engine's pass itself
 constexpr std::uint32_t drivePeriodMs = 11;
 constexpr int rest = 30; // ticks without a change after which a stroke has ended, the last of it included
+
+/** The hand that pointed at a cell of the grid is gone: what was only listened to must not play on. */
+void letGoOfGrid (PAXEAudioProcessor& processor)
+{
+    auto& session = processor.chain.openNode.grid;
+    auto* node = processor.chain.openedNode();
+    if (node == nullptr || ! session.isOpen())
+        return;
+    auto& shapes = node->SG_LFO_SHAPE;
+    if (session.ownWhenDone (shapes) == GridSession::Own::comeBack)
+        return processor.gridCurves.endGrid (GridSession::Ending::left);
+    session.preview (shapes, shapes.back().eS[grid::field::level], 0, false);
+    processor.gridCurves.MSH_Create_and_send_curve();
+}
 } // namespace
 
 EditorLink::EditorLink (PAXEAudioProcessor& owner)
@@ -23,6 +37,7 @@ EditorLink::~EditorLink()
     {
         const juce::ScopedLock lock (processor.getCallbackLock());
         processor.COMMAND_RING_Main_POST_Routine_ENGINE(); // the plug-in may be removed before another block
+        letGoOfGrid (processor);
         processor.browser.savesEdits = false;
     }
     processor.editorOpen = false;

@@ -241,6 +241,25 @@ TEST (Grid, LosesNothingOnAnyWayOut)
                 }
 }
 
+TEST (Grid, PlaysWhatWasTakenOnceTheWindowIsClosed)
+{
+    for (const int level : { 0, 1 })
+    {
+        Editor editor;
+        editor.ask (GridMode{ .to = GridMode::To::open });
+        const auto found = editor.climb (level, false);
+        editor.ask (HoverCell{ .level = level, .cell = editor.cell (level, 700) });
+        {
+            const Window closed (editor.processor);
+        }
+        editor.pass();
+        auto heard = editor.node().get_Current_Morph_Mix();
+        heard.eS = {};
+        expectSame ({ heard }, { level == 0 ? Editor::own.front() : found.front() }, "level " + std::to_string (level));
+        EXPECT_EQ (editor.session().isOpen(), level > 0) << "goes on when the window is back";
+    }
+}
+
 TEST (Grid, LeavesAllAsItWasWhenARecalledChoiceWasOnlyHeard)
 {
     for (const int level : { 1, 2 })
