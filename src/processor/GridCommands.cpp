@@ -1,3 +1,4 @@
+#include "chain/ViewMessages.h"
 #include "modulation/GridMessages.h"
 #include "modulation/GridRecorder.h"
 #include "processor/EngineCommands.h"
@@ -85,6 +86,9 @@ void stepRate (PAXEAudioProcessor& processor, SG& node, GridRate&)
     const auto step = std::ranges::find (rateSteps, knob->choice_param->getIndex(), &RateStep::choice);
     const auto isKnown = step != rateSteps.end();
     const auto choice = isKnown ? step->next : rateSteps.front().choice;
+    auto& history = processor.parameterHistory; // CANCEL brings the shapes back, and UNDO the rate
+    history.AddPrevValue ({ knob->master_index, knob->param->getValue() });
+    chain.post (named (viewMessage::UndoState{ .undos = history.undoCount(), .redos = history.redoCount() }));
     knob->moveTo (static_cast<float> (choice) / static_cast<float> (knob->choice_count - 1));
     chain.post (named (isKnown ? step->notice : rateSteps.back().notice));
     sessionOf (processor).setRepeats (node.SG_LFO_SHAPE, isKnown ? step->repeats : repeats);

@@ -339,4 +339,13 @@ TEST (Grid, StepsTheRateOfTheKnob)
         EXPECT_EQ ((*knob)->choice_param->getIndex(), choice);
         EXPECT_EQ (editor.node().SG_LFO_SHAPE.back().eS[field::repeats], repeats);
     }
+
+    editor.window.received.clear();
+    editor.window.post ({ .id = command::undoParameter });
+    editor.pass();
+    editor.pass();
+    const auto* undone = editor.window.find<viewMessage::UndoState>();
+    ASSERT_NE (undone, nullptr);
+    EXPECT_EQ (undone->element, place);
+    EXPECT_EQ (juce::roundToInt (24.0f * undone->value), 7);
 }
