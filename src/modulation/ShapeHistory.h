@@ -19,15 +19,16 @@ public:
         step before. */
     void note (const Shapes& shapes, bool isStep)
     {
-        if (std::ranges::equal (shapes, present, {}, {}, content))
+        const auto& old = present.shapes;
+        if (std::ranges::equal (shapes, old, {}, {}, content))
             return;
-        List now;
+        List now{ {}, present.selected };
         for (const auto& shape : shapes)
         {
-            const auto known = std::ranges::find (present, shape, content);
-            now.push_back (known != present.end() ? *known : std::make_shared<const PAXE_SHAPE_Store> (shape));
+            const auto known = std::ranges::find (old, shape, content);
+            now.shapes.push_back (known != old.end() ? *known : std::make_shared<const PAXE_SHAPE_Store> (shape));
         }
-        if (isStep && ! present.empty())
+        if (isStep && ! old.empty())
             steps.AddPrevValue (std::move (present));
         present = std::move (now);
     }
@@ -38,21 +39,31 @@ public:
         note (shapes, std::exchange (answered, stepsOfEngine) != stepsOfEngine);
     }
 
+    /** Which of the present shapes is selected; a step leads back to it, too. */
+    void select (int shape) noexcept { present.selected = shape; }
+    int selected() const noexcept { return present.selected; }
+
     /** The shapes a step back or forth. Nothing: there is none. */
     std::optional<Shapes> undo() { return shapesAfter (steps.Undo (present)); }
     std::optional<Shapes> redo() { return shapesAfter (steps.Redo (present)); }
 
 private:
-    using List = std::vector<std::shared_ptr<const PAXE_SHAPE_Store>>;
+    using Shared = std::shared_ptr<const PAXE_SHAPE_Store>;
 
-    static const PAXE_SHAPE_Store& content (const List::value_type& shape) { return *shape; }
+    struct List
+    {
+        std::vector<Shared> shapes;
+        int selected = 0;
+    };
+
+    static const PAXE_SHAPE_Store& content (const Shared& shape) { return *shape; }
 
     std::optional<Shapes> shapesAfter (bool isDone)
     {
         if (! isDone)
             return std::nullopt;
         Shapes shapes;
-        for (const auto& shape : present)
+        for (const auto& shape : present.shapes)
             shapes.push_back (*shape);
         return shapes;
     }

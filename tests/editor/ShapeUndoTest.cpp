@@ -156,3 +156,27 @@ TEST_F (ShapeUndo, BringsTheGridsShapesBackAsTheyWouldHaveBecome)
     step ("UNDO", true);
     step ("REDO", false);
 }
+
+TEST_F (ShapeUndo, LeadsBackToTheShapeThatWasHeardBeforeTheGrid)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    setShapes ({ 2, 11, 0, 10 });
+    const auto expectSelected = [this] (int shape) { EXPECT_EQ (shapeList::selected (engineNode()), shape); };
+    for (const int shape : { 0, 1 })
+    {
+        ask (shapeMessage::SelectShape{ .shape = shape });
+        ask (GridMode{ .to = GridMode::To::open });
+        ask (gridMessage::PickCell{ .cell = 300 });
+        ask (gridMessage::AddGridShape{ .level = 1, .cell = 17 });
+        ask (gridMessage::AddGridShape{ .level = 1, .cell = 18 });
+        ask (GridMode{ .to = GridMode::To::done });
+        play (20);
+        expectSelected (2);
+        click ("UNDO");
+        expectSelected (shape);
+        click ("REDO");
+        expectSelected (2);
+        click ("UNDO");
+    }
+}

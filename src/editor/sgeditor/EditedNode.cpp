@@ -5,11 +5,13 @@
 
 namespace
 {
-/** After a step: what came back by it, else what was selected before. */
-int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now)
+/** After a step: what came back by it, else what was selected before. When all came back, what was selected then. */
+int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now, int selectedThen)
 {
     const auto isBack = [&] (const auto& shape) { return std::ranges::find (before, shape) == before.end(); };
     const auto last = static_cast<int> (now.size()) - 1;
+    if (std::ranges::all_of (now, isBack))
+        return juce::jlimit (0, last, selectedThen);
     if (selected <= last && isBack (now[static_cast<size_t> (selected)]))
         return selected;
     auto found = std::ranges::find_if (now, isBack);
@@ -51,6 +53,8 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
         behind = true;
         return News::nothing;
     }
+    if (! isNew)
+        noteSelected();
     sg = std::move (m.node);
     address = { sg.SG_PROPS.ID_RK, sg.SG_PROPS.ID_LV, sg.SG_PROPS.ID_SG };
     noteAnswer();
@@ -91,12 +95,18 @@ void EditedNode::noteAnswer()
         sg.history->noteAnswer (sg.SG_LFO_SHAPE, sg.shapeSteps);
 }
 
+void EditedNode::noteSelected()
+{
+    if (sg.history != nullptr && ! isGridMade())
+        sg.history->select (selected());
+}
+
 bool EditedNode::restore (std::optional<ShapeHistory::Shapes> shapes)
 {
     if (! shapes)
         return false;
     completeGridShapes (*shapes); // the engine won't come back to them
-    const auto was = selected(), shown = shapeToShow (sg.SG_LFO_SHAPE, was, *shapes);
+    const auto was = selected(), shown = shapeToShow (sg.SG_LFO_SHAPE, was, *shapes, sg.history->selected());
     if (shapes->size() != sg.SG_LFO_SHAPE.size() || shown != was)
         sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = shapeList::positionOf (shown, static_cast<int> (shapes->size()));
     sg.SG_LFO_SHAPE = std::move (*shapes);

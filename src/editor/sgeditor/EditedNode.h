@@ -50,8 +50,8 @@ public:
     void endStep();
 
     /** Back to the shapes before the last step, whoever made it, and forth again. False: there is none. */
-    bool undo() { return restore (sg.history->undo()); }
-    bool redo() { return restore (sg.history->redo()); }
+    bool undo() { return noteSelected(), restore (sg.history->undo()); }
+    bool redo() { return noteSelected(), restore (sg.history->redo()); }
 
     /** Sends a change of the open node. */
     template <NamedMessage T>
@@ -92,6 +92,7 @@ public:
 private:
     bool restore (std::optional<ShapeHistory::Shapes>);
     void noteAnswer();
+    void noteSelected();
 
     SG_Address address;
     int sound = 0, edits = 0;
