@@ -5,6 +5,7 @@
 #include "tables/UserFolders.h"
 #include "tests/editor/MessagePump.h"
 #include "tests/editor/PluginWindow.h"
+#include "tools/SongPlayHead.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +38,20 @@ struct MainWindow : testing::Test
     }
 
     PAXE_GUI_MAIN main{ 4.0f };
+};
+
+/** Counts how often a component asks to be painted. */
+struct RepaintCounter final : juce::CachedComponentImage
+{
+    explicit RepaintCounter (int& c)
+        : count (c)
+    {
+    }
+    void paint (juce::Graphics&) override {}
+    bool invalidateAll() override { return ++count > 0; }
+    bool invalidate (const juce::Rectangle<int>&) override { return ++count > 0; }
+    void releaseResources() override {}
+    int& count;
 };
 } // namespace
 
@@ -245,6 +260,25 @@ TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
         EXPECT_FALSE (processor.editorOpen);
         play (1);
     }
+}
+
+TEST_F (PluginWindow, RestsWithTheSong)
+{
+    SongPlayHead song (48000.0);
+    processor.setPlayHead (&song);
+    open();
+    auto& view = editor->getMainWindow().getView();
+    int repaints = 0;
+    view.setCachedComponentImage (new RepaintCounter (repaints));
+    play (100);
+    EXPECT_GT (repaints, 0);
+
+    song.playing = false;
+    play (400); // lights fade out
+    repaints = 0;
+    play (100);
+    EXPECT_EQ (repaints, 0);
+    processor.setPlayHead (nullptr);
 }
 
 TEST_F (PluginWindow, ReportsAndRemembersItsHeightOnce)

@@ -220,8 +220,10 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMove
 
     if (now.trail.has_value())
     {
-        e->trail = *now.trail;
-        repaint (damageBox (position).getSmallestIntegerContainer());
+        // It still comes while the song rests, without light.
+        const auto isLit = [] (const FFX_TRAIL_Struct& t) { return t.inLevel > 0.0f || t.outLevel > 0.0f; };
+        if (isLit (std::exchange (e->trail, *now.trail)) || isLit (e->trail))
+            repaint (damageBox (position).getSmallestIntegerContainer());
     }
 
     for (auto& master : masterSwitches)
