@@ -31,7 +31,7 @@ std::optional<double> measureOf (const juce::String& text)
 {
     if (text == "center")
         return 0;
-    if (text == "off" || text == "-inf.")
+    if (text == "off" || text.startsWith ("-inf"))
         return -std::numeric_limits<double>::infinity();
 
     const auto start = text.indexOfAnyOf ("0123456789");
@@ -84,9 +84,11 @@ float valueOfMeasure (int unit, double measure, const juce::String& wanted)
     else if (isWanted (std::nextafter (last, 0.0f)))
         first = lastWhere (isWanted, std::nextafter (last, 0.0f), first);
 
-    // Well inside the stretch, so that a host that rounds the value stays within it.
+    // Well inside the stretch, so that a host that rounds the value stays within it; at an end nothing rounds away.
     const auto middle = first + (last - first) * 0.5f;
-    return isWanted (middle) ? middle : first + (last - first) * 0.25f;
+    if (isWanted (middle))
+        return middle;
+    return last >= 1 ? 1 : first <= 0 ? 0 : first + (last - first) * 0.25f;
 }
 
 /** Looks a text up among those of all steps; for a unit without steps, among those of the ends and the middle, where
@@ -142,9 +144,12 @@ std::optional<float> valueOfText (int unit, const juce::String& text)
     if (! measure)
         return {};
 
+    // A bare number counts in hertz or decibels where those are shown: a level of 0 is no silence. Elsewhere it is a
+    // percentage of the way.
     const auto example = shownAt (unit, 0.3f);
+    const auto hasOneMeasure = isBareNumber (example) || example.endsWith ("hz") || example.endsWith ("db");
     const auto isPercentage =
-        wanted.endsWithChar ('%') ? ! example.endsWithChar ('%') : isBareNumber (wanted) && ! isBareNumber (example);
+        wanted.endsWithChar ('%') ? ! example.endsWithChar ('%') : isBareNumber (wanted) && ! hasOneMeasure;
     if (isPercentage && *measure >= 0 && *measure <= 100)
         return static_cast<float> (*measure * 0.01);
     if (! isMeasured (*row))
