@@ -50,6 +50,18 @@ void PAXE_GUI_MAIN::resized()
         shape_editor->setBounds (places.view.getUnion (places.browser));
 }
 
+/** The second press of a double click isn't for what the first one brought up. */
+bool PAXE_GUI_MAIN::hitTest (int x, int y)
+{
+    constexpr float sameSpot = 8.0f; // for the framework, too
+    const auto mouse = juce::Desktop::getInstance().getMainMouseSource();
+    const auto press = mouse.getLastMouseDownTime();
+    const auto age = juce::Time::getCurrentTime() - press;
+    return press != switching_press || age.inMilliseconds() > juce::MouseEvent::getDoubleClickTimeout()
+           || localPointToGlobal (juce::Point (x, y).toFloat()).getDistanceFrom (mouse.getLastMouseDownPosition())
+                  > sameSpot;
+}
+
 void PAXE_GUI_MAIN::timerCallback()
 {
     const auto now = juce::Time::getMillisecondCounter();
@@ -165,6 +177,7 @@ void PAXE_GUI_MAIN::showShapeEditor (bool shown)
         return;
     if (! shown)
         shape_editor->leave();
+    switching_press = juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
     shape_editor->setVisible (shown);
     view.setVisible (! shown);
     browser.setVisible (! shown);

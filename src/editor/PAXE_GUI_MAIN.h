@@ -39,6 +39,7 @@ public:
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
+    bool hitTest (int x, int y) override;
     void handleCommandMessage (int) override;
 
 private:
@@ -67,6 +68,7 @@ private:
     juce::StringArray pack_names; // "All Presets", then the packs
     float view_proportion;        // width / height of the main view
     float fade = 1.05f;           // black above the window
+    juce::Time switching_press;   // the last one before the shape editor came or went
     std::uint32_t last_tick = juce::Time::getMillisecondCounter();
     int hover_topic = -1;
 };

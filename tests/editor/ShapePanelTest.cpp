@@ -1,3 +1,4 @@
+#include "tests/editor/MessagePump.h"
 #include "tests/editor/ShapeEditorWindow.h"
 
 namespace
@@ -204,6 +205,34 @@ TEST_F (ShapePanel, EscapeClosesWhatIsOnTopWhenTheUserWantsIt)
     EXPECT_TRUE (escape());
     EXPECT_FALSE (frame->isVisible());
     EXPECT_FALSE (escape());
+}
+
+TEST_F (ShapePanel, ADoubleClickThatOpensAShapePressesNoButtonThere)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Filter On")
+            parameter->setValueNotifyingHost (1.0f);
+    editor->addToDesktop (0);
+    editor->setVisible (true);
+    const auto* button = find<IconButton> ("SNAP GRID X"); // where FILTER is in the main view
+    const auto at = editor->getLocalArea (button, button->getLocalBounds()).getCentre().toFloat();
+    frame->onClose();
+    play (4);
+    ASSERT_FALSE (frame->isVisible());
+
+    const auto time = juce::Time::currentTimeMillis() + 60000; // however slow the machine
+    for (int press = 0; press < 2; ++press)
+    {
+        for (const auto keys : { left, 0 })
+            editor->getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, at, keys, 0.0f, 0.0f,
+                                                 time + 100 * press);
+        pumpMessages();
+        play (4);
+        EXPECT_TRUE (frame->isVisible());
+        EXPECT_EQ (engineNode().SG_PROPS.SG_GRID_X, 16);
+    }
 }
 
 TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
