@@ -2,6 +2,8 @@
 
 #include "editor/widgets/Typeface.h"
 
+#include <juce_audio_processors/juce_audio_processors.h>
+
 namespace
 {
 constexpr float menuFontHeight = 20.0f;
@@ -107,17 +109,27 @@ void PopupMenuLookAndFeel::drawPopupMenuItem (juce::Graphics& g, const juce::Rec
     g.drawText (shortcutKeyText, r, juce::Justification::centredRight, true);
 }
 
+namespace
+{
+/** In the size of the plug-in's window. A press elsewhere in that window closes the menu and does nothing more. */
+juce::PopupMenu::Options optionsFor (juce::Component& owner)
+{
+    return juce::PopupMenu::Options().withTargetComponent (
+        owner.findParentComponentOfClass<juce::AudioProcessorEditor>());
+}
+} // namespace
+
 CustomPopupMenu::CustomPopupMenu() { menu.setLookAndFeel (&*look); }
 
 void CustomPopupMenu::show (juce::Component& owner, std::function<void (int)> answer)
 {
-    open (juce::PopupMenu::Options().withMousePosition(), owner, std::move (answer));
+    open (optionsFor (owner).withMousePosition(), owner, std::move (answer));
 }
 
 void CustomPopupMenu::showBelow (juce::Component& owner, juce::Rectangle<int> area, std::function<void (int)> answer)
 {
     const auto place = owner.localAreaToGlobal (area);
-    open (juce::PopupMenu::Options().withTargetScreenArea (place).withMinimumWidth (place.getWidth()), owner,
+    open (optionsFor (owner).withTargetScreenArea (place).withMinimumWidth (area.getWidth()), owner,
           std::move (answer));
 }
 
