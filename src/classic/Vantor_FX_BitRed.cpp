@@ -41,8 +41,12 @@ float fold (float x) noexcept
 struct TransferFunction
 {
     float (*apply) (float);
-    float gain = 1.0f; // after clipping
+    float gain = 1.0f;    // after clipping
+    bool isSteep = false; // infinitely, at silence
 };
+
+// Of what comes in: else the steep ones play the noise of a pause as loud as the music. Function 7 has it by itself.
+constexpr float mostGain = 30.0f;
 
 constexpr std::array<TransferFunction, Vantor_FX_BitRed::numFunctions> functions{ {
     { [] (float x) { return 2.0f * x * std::sin (2.0f * 3.141592f * x); } },
@@ -54,17 +58,18 @@ constexpr std::array<TransferFunction, Vantor_FX_BitRed::numFunctions> functions
     { [] (float x) { return 0.6f * std::atan2 (x, 0.02f); } },
     { [] (float x) { return std::log (1.0f / (100.0f * x * x + 0.01f)) / 3.0f; } },
     { [] (float x) { return 2.0f * std::sin (x * std::sin (100.0f * x) + 2.0f * x * x); } },
-    { [] (float x) { return std::sqrt (std::abs (std::sin (2.0f * 3.1415927f * x))); } },
+    { [] (float x) { return std::sqrt (std::abs (std::sin (2.0f * 3.1415927f * x))); }, 1.0f, true },
     { [] (float x) { return std::cos (std::sin (100.0f * x)); } },
-    { [] (float x) { return std::copysign (std::sin (std::sqrt (std::abs (x))), x); } },
-    { [] (float x) { return towardsZero (x, 0.1f); } },
-    { fold, 0.25f },
+    { [] (float x) { return std::copysign (std::sin (std::sqrt (std::abs (x))), x); }, 1.0f, true },
+    { [] (float x) { return towardsZero (x, 0.1f); }, 1.0f, true },
+    { fold, 0.25f, true },
     { [] (float x)
       {
           const auto l = towardsZero (x, 0.1f);
           const auto square = l * l;
           return 2.0f * cube (l) + l * std::sin (200.0f * square) + 0.1f * std::sin (100.0f * square * square);
-      } },
+      },
+      1.0f, true },
     { [] (float x) { return 2.0f * (x * x - 0.5f); } },
 } };
 
@@ -95,11 +100,12 @@ void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) no
     if (function < 1 || function > numFunctions)
         return;
 
-    const auto [apply, gain] = functions[static_cast<std::size_t> (function - 1)];
+    const auto [apply, gain, isSteep] = functions[static_cast<std::size_t> (function - 1)];
     for (int i = 0; i < count; ++i)
     {
         const auto result = apply (samples[i]);
-        samples[i] = std::isfinite (result) ? clip (result) * gain : 0.0f;
+        const auto most = isSteep ? mostGain * std::abs (samples[i]) : 1.0f;
+        samples[i] = std::isfinite (result) ? std::clamp (clip (result) * gain, -most, most) : 0.0f;
     }
 }
 
@@ -176,8 +182,9 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
         const auto half = 0.5f / q;
         for (int i = 0; i < count; ++i)
         {
-            const auto size = std::floor (std::abs (samples[i]) * q + half) / q - half;
-            samples[i] = samples[i] == 0.0f ? 0.0f : std::copysign (1.0f, samples[i]) * size;
+            // Less than a step is silence.
+            const auto size = std::max (0.0f, std::floor (std::abs (samples[i]) * q + half) / q - half);
+            samples[i] = std::copysign (size, samples[i]);
         }
     }
 

@@ -60,6 +60,20 @@ TEST (Crush, AnswersSilenceWithSilence)
     }
 }
 
+TEST (Crush, LeavesThePausesOfARecordingQuiet)
+{
+    for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
+        for (const auto bits : { 1.0f, 0.8f, 0.4f })
+        {
+            auto crush = makeClean();
+            crush["Bit"] = bits;
+            crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
+            const auto dither = [] (int i) { return static_cast<float> (i * 7919 % 31 - 15) / 15.0f / 32768.0f; };
+            crush.run (Sound (4 * 44100, dither));
+            EXPECT_LT (crush.run (Sound (44100, dither)).peak(), 0.002f) << function << ", bits " << bits;
+        }
+}
+
 TEST (Crush, BendsAToneWithoutDirectCurrent)
 {
     for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
