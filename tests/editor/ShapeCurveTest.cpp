@@ -400,6 +400,14 @@ TEST_F (ShapeCurve, HelpAndCaptionSayWhatAButtonWillDo)
         EXPECT_EQ (caption + help, "") << "the tool in hand again";
     }
     Modifier::currentModifiers = {};
+    for (const juce::String title : { "ADD NEW SHAPE", "CLOSE", "ECHO DISPLAY", "MORPH MODE" })
+    {
+        auto& part = **std::ranges::find (panel.getChildren(), title, &juce::Component::getTitle);
+        part.mouseEnter (mouse ({}, {}));
+        EXPECT_EQ (help, title);
+        part.mouseExit (mouse ({}, {}));
+        EXPECT_EQ (help, "");
+    }
 }
 
 TEST_F (ShapeCurve, PencilsRewriteTheStepsThatTheyPass)

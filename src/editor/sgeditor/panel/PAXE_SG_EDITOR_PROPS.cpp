@@ -44,7 +44,10 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
     mode_button.onClick = [this] (const auto&) { cycleMorphMode(); };
     mode_button.onHover = [this] (bool isOver) { help (isOver, "MORPH MODE", "(Off / Smooth / Linear)"); };
     add_shape_button.onClick = [this] (const Keys& keys) { addShape (keys); };
+    add_shape_button.onHover = [this] (bool isOver)
+    { help (isOver, "ADD NEW SHAPE", "duplicate, or right-click(+alt,+shift) to init"); };
     close_box.onClick = [this] (const auto&) { frame.closeEditor(); };
+    close_box.onHover = [this] (bool isOver) { help (isOver, "CLOSE", "(Keyboard ESC if in pref)"); };
 
     morph_knob.onHover = [this] (bool isOver) { help (isOver, "SHAPE SELECT", "Morph (SHIFT to see points)"); };
     morph_knob.onMove = [this] (float value)
@@ -63,7 +66,14 @@ PAXE_SG_EDITOR_PROPS::PAXE_SG_EDITOR_PROPS (EditedNode& n, ShapeEditorFrame& f)
         frame.showSound (echo_button.isOn());
     };
 
+    echo_button.onHover = [this] (bool isOver)
+    {
+        help (isOver, "ECHO DISPLAY", "(Echoes Wave Displays)");
+        frame.showCaption (isOver ? juce::translate ("ECHO DISPLAY") : juce::String());
+    };
+
     shape_manager.onMenu = [this] (int shape) { openDeleteMenu (shape); };
+    shape_manager.onHover = [this] (bool isOver) { help (isOver, "SHAPE MANAGER", "(Drag to exchange)"); };
     showTool (shown_tool);
     for (auto* part : std::initializer_list<juce::Component*>{ &mode_button, &add_shape_button, &close_box, &morph_knob,
                                                                &help_bar, &value_label, &shape_manager, &echo_button })

@@ -138,7 +138,9 @@ int PAXE_ARRAY::shapeAt (juce::Point<int> p) const
 
 void PAXE_ARRAY::hover (int shape)
 {
-    hovered = shape;
+    const auto wasOver = std::exchange (hovered, shape) >= 0, isOver = shape >= 0;
+    if (wasOver != isOver && onHover != nullptr)
+        onHover (isOver);
     for (int i = 0; i < (int) tiles.size(); ++i)
         tiles[(size_t) i].setCrossShown (i == hovered && ! locked && count() > 1 && lifted < 0);
 }

@@ -14,7 +14,8 @@ class PAXE_ARRAY final : public juce::Component, public juce::DragAndDropTarget
 public:
     PAXE_ARRAY (EditedNode&, ShapeEditorFrame&);
 
-    std::function<void (int shape)> onMenu; // right click on a shape, which is selected by then
+    std::function<void (int shape)> onMenu;    // right click on a shape, which is selected by then
+    std::function<void (bool isOver)> onHover; // over any of the shapes
 
     /** A tile of the library was dropped on a shape, or beside them: -1. */
     std::function<void (juce::Component& tile, int shape)> onDrop;
