@@ -303,7 +303,7 @@ public:
     bool sync_changed = false;     // the same
     bool compute_waveforms = true; // preference: VISUALS slots record
     bool aligns_grid = true;       // preference: the grid's shapes get common points
-    SG_Address awaits_points;      // the last node whose shapes still await them
+    bool awaits_points = false;    // the shapes of some node still do
 
     /** What the structure document says of the view. */
     struct View

@@ -2,6 +2,8 @@
 
 #include "processor/PluginProcessor.h"
 
+#include <ranges>
+
 namespace
 {
 constexpr std::uint32_t installPeriodMs = 100;
@@ -51,7 +53,7 @@ void GridCurves::finish()
     isPatient ? worker.finishAll() : worker.finish();
     if (! ready.empty() && (isPatient || juce::Time::getMillisecondCounter() - lastInstallMs >= installPeriodMs))
         install();
-    if (processor.chain.awaits_points.level >= 0 && ready.empty())
+    if (processor.chain.awaits_points && ready.empty())
         align();
 }
 
@@ -74,23 +76,28 @@ void GridCurves::install()
 void GridCurves::align()
 {
     auto& chain = processor.chain;
-    const auto* node = chain.get_SG (chain.awaits_points);
-    if (node != nullptr && awaits (*node, &PAXE_SHAPE_Store::awaited))
+    const auto awaitsPoints = [] (const auto& node) { return awaits (*node, &PAXE_SHAPE_Store::awaitedPoints); };
+    const auto isComplete = [] (const auto& node) { return ! awaits (*node, &PAXE_SHAPE_Store::awaited); };
+    auto waiting = chain.sg_list | std::views::filter (awaitsPoints);
+    const auto node = std::ranges::find_if (waiting, isComplete);
+    if (node == waiting.end())
+    {
+        chain.awaits_points = ! waiting.empty();
         return;
-    const auto address = std::exchange (chain.awaits_points, {});
-    if (node == nullptr || ! awaits (*node, &PAXE_SHAPE_Store::awaitedPoints))
-        return;
+    }
 
+    chain.awaits_points = false;
+    const auto& props = (*node)->SG_PROPS;
     worker.run (
-        [address, before = node->SG_LFO_SHAPE]
+        [address = SG_Address{ props.ID_RK, props.ID_LV, props.ID_SG }, before = (*node)->SG_LFO_SHAPE]
         {
             auto after = before;
             completeGridShapes (after);
             return [address, before, after] (PAXEAudioProcessor& p) mutable
             {
-                auto* target = p.chain.get_SG (address);
-                if (target != nullptr && ! p.gridCurves.replace (*target, before, after, 0))
-                    p.chain.awaits_points = address;
+                if (auto* target = p.chain.get_SG (address))
+                    p.gridCurves.replace (*target, before, after, 0);
+                p.chain.awaits_points = true; // the next one's, or what was drawn in the meantime
             };
         });
 }
