@@ -15,7 +15,8 @@ juce::String fileNameKey (const juce::File& file)
     return name.getTrailingIntValue() == 0 ? name + " 0" : name;
 }
 
-/** A list of objects has two levels; the framework's reader follows any number of them by recursion. */
+/** A list of objects has two levels; the framework's reader follows any number of them by recursion. It also takes
+    apostrophes for quotes, which its writer never uses. */
 bool isNested (std::string_view json)
 {
     auto isQuoted = false;
@@ -25,6 +26,10 @@ bool isNested (std::string_view json)
         {
             case '\\': ++i; break;
             case '"': isQuoted = ! isQuoted; break;
+            case '\'':
+                if (! isQuoted)
+                    return true;
+                break;
             case '[':
             case '{':
                 if (! isQuoted && ++depth > 2)
@@ -88,9 +93,10 @@ void PresetCacheManager::loadCache()
     const auto content = readFile (cacheFile, largestList);
     if (! content)
         return;
-    if (isNested ({ static_cast<const char*> (content->getData()), content->getSize() }))
+    const auto text = textOf (*content);
+    if (isNested (text.toRawUTF8())) // not the bytes: they may be UTF-16
         return rebuildCacheFromDisk();
-    const auto list = juce::JSON::parse (textOf (*content));
+    const auto list = juce::JSON::parse (text);
     if (! list.isArray())
         return;
     presets.clear();
@@ -98,8 +104,9 @@ void PresetCacheManager::loadCache()
         presets.push_back (PresetInfo::fromVar (entry));
     sortPresetsByName();
 
+    constexpr int longestPath = 4096; // of any system; the framework climbs each by recursion
     const auto isElsewhere = [folder = presetsFolder.getFullPathName()] (const PresetInfo& preset)
-    { return ! preset.path.startsWith (folder); };
+    { return ! preset.path.startsWith (folder) || preset.path.length() > longestPath; };
     if (std::ranges::any_of (presets, isElsewhere)) // the file came along from another computer
         rebuildCacheFromDisk();
 }

@@ -271,12 +271,21 @@ TEST_F (PresetFiles, CacheIsReadAnewWhenItIsNone)
 {
     save ("Bass");
     cache->rebuildCacheFromDisk();
-    for (const auto& text : { juce::String::repeatedString ("[", 200'000), juce::String ("[{\"name\":[[]]}]") })
+    const auto deep = juce::String::repeatedString ("[", 200'000);
+    const auto path = folder().getFullPathName() + juce::String::repeatedString ("/a", 5'000);
+    const std::pair<juce::String, bool> lists[]{ { deep, false },
+                                                 { "[{\"name\":[[]]}]", false },
+                                                 { "['\"'," + deep, false },
+                                                 { "[{\"path\":\"" + path + "\"}]", false },
+                                                 { juce::String (juce::CharPointer_UTF8 ("[\"\xe2\x88\x80\",")) + deep,
+                                                   true } };
+    for (const auto& [text, isUtf16] : lists)
     {
-        cache->cacheFile.replaceWithText (text);
+        cache->cacheFile.replaceWithText (text, isUtf16, isUtf16);
         cache->presets.clear();
         cache->loadCache();
-        EXPECT_EQ (cache->presets.size(), 1u);
+        ASSERT_EQ (cache->presets.size(), 1u);
+        EXPECT_NE (cache->presets[0].path, path);
     }
 #if JUCE_LINUX
     cache->cacheFile.deleteFile();
