@@ -97,10 +97,12 @@ bool Engine_FX_Chain::saveMIDIMappingToFile (const MidiMap& map, const juce::Fil
 
 MidiMap Engine_FX_Chain::loadMIDIMappingFromFile (const juce::File& file)
 {
-    juce::FileInputStream in (file);
-    if (! file.existsAsFile() || in.failedToOpen())
+    constexpr size_t largest = 4 + 12 * maxRows; // bytes
+    const auto content = readFile (file, largest);
+    if (! content)
         return {};
 
+    juce::MemoryInputStream in (*content, false);
     MidiMap map;
     const auto rows = std::min (in.readInt(), maxRows);
     for (int i = 0; i < rows && ! in.isExhausted(); ++i)

@@ -45,8 +45,7 @@ juce::Point<int> editorSize::smallest (float viewProportion)
 
 std::optional<int> editorSize::loadHeight()
 {
-    const auto file = heightFile();
-    const auto height = file.existsAsFile() ? file.loadFileAsString().getIntValue() : 0;
+    const auto height = readText (heightFile()).getIntValue();
     return remembered.contains (height) ? std::optional (height) : std::nullopt;
 }
 

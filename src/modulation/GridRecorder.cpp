@@ -53,10 +53,10 @@ void MSH_Add_DEEP_LEARN (const juce::File& folder, const GridChoice& choice)
     {
         const auto file = MESHMOD_TD_GET_PATH_AT_INDEX (folder, files);
 
-        if (! file.existsAsFile())
+        if (! isOrdinaryFile (file))
             break;
 
-        entries = juce::StringArray::fromTokens (file.loadFileAsString(), ",", "");
+        entries = juce::StringArray::fromTokens (readText (file), ",", "");
         const auto same =
             std::find_if (entries.begin(), entries.end(), [&] (auto& e) { return e.substring (1) == text; });
 

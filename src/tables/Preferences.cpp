@@ -26,9 +26,9 @@ bool read (const juce::File& preferencesFolder, int index)
     if (! juce::isPositiveAndBelow (index, count))
         return false;
     const auto file = fileOf (preferencesFolder, index);
-    if (! file.existsAsFile())
+    if (! isOrdinaryFile (file))
         return rows[static_cast<size_t> (index)].startsOn;
-    const auto text = file.loadFileAsString();
+    const auto text = readText (file);
     return index == exportFolder ? ! text.equalsIgnoreCase (desktop()) : text == "ON";
 }
 
@@ -57,6 +57,6 @@ juce::String _get_QOLT_Preference_text (int index)
     if (index != preference::exportFolder)
         return {};
     const auto file = preference::fileOf (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences(), index);
-    const auto text = file.existsAsFile() ? file.loadFileAsString() : juce::String();
+    const auto text = readText (file);
     return preference::isFolder (text) ? text : preference::desktop();
 }

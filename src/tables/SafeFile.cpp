@@ -25,6 +25,13 @@ std::optional<juce::MemoryBlock> readFile (const juce::File& file, size_t mostBy
     return content;
 }
 
+juce::String readText (const juce::File& file)
+{
+    constexpr size_t largest = 1024 * 1024;
+    const auto content = readFile (file, largest);
+    return content ? textOf (*content) : juce::String();
+}
+
 juce::String textOf (const juce::MemoryBlock& bytes)
 {
     return juce::String::createStringFromData (bytes.getData(), static_cast<int> (bytes.getSize()));

@@ -15,6 +15,9 @@ bool isOrdinaryFile (const juce::File&);
 /** All that is in a file from outside. Nothing when it is no ordinary one, has more bytes or can't be read. */
 std::optional<juce::MemoryBlock> readFile (const juce::File&, size_t mostBytes);
 
+/** The text of a small file, such as a setting. Empty when readFile gives nothing: no pipe holds the host up. */
+juce::String readText (const juce::File&);
+
 /** Bytes from outside as a text, whatever they are. The framework's MemoryBlock::toString reads past the end of a
     broken one. */
 juce::String textOf (const juce::MemoryBlock&);

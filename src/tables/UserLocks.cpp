@@ -29,13 +29,13 @@ UserLocks _QOLT_get_all_lock_user()
     const std::scoped_lock lock (fileMutex);
     UserLocks locks;
     const auto file = lockFile();
-    if (! file.existsAsFile())
+    if (! isOrdinaryFile (file))
     {
         locks.fill (true);
         _QOLT_set_all_lock_user (locks);
         return locks;
     }
-    const auto text = file.loadFileAsString().toStdString();
+    const auto text = readText (file).toStdString();
     for (size_t i = 0; i < locks.size(); ++i)
         locks[i] = i < text.size() && text[i] == '1';
     remember (locks);

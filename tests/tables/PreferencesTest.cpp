@@ -1,8 +1,10 @@
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
+#include "tables/UserLocks.h"
 #include "tests/FullDisk.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace
 {
@@ -109,3 +111,17 @@ TEST_F (Preferences, KeepTheirValueOnAFullDisk)
     EXPECT_EQ (folder().getNumberOfChildFiles (juce::File::findFiles), 3)
         << "two marks of the first start, and the setting";
 }
+
+#if ! JUCE_WINDOWS
+TEST_F (Preferences, WaitForNoPipe)
+{
+    for (int index = 0; index < preference::count; ++index)
+    {
+        ASSERT_EQ (mkfifo (fileOf (index).getFullPathName().toRawUTF8(), 0600), 0);
+        EXPECT_EQ (preference::read (folder(), index), preference::rows[static_cast<size_t> (index)].startsOn);
+    }
+    EXPECT_EQ (_get_QOLT_Preference_text (preference::exportFolder), desktop);
+    ASSERT_EQ (mkfifo (folder().getChildFile ("userlock.txt").getFullPathName().toRawUTF8(), 0600), 0);
+    EXPECT_TRUE (_QOLT_get_all_lock_user()[0]);
+}
+#endif
