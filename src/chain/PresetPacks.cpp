@@ -173,7 +173,7 @@ private:
 //======================================================================================================================
 
 Unpacking::Unpacking (const juce::File& pack)
-    : zip (isOrdinaryFile (pack) ? pack : juce::File())
+    : zip (archiveToOpen (pack))
 {
     constexpr int emptyArchive = 22; // bytes; a larger one without entries was cut short
     result.name = legalName (pack.getFileNameWithoutExtension().replace (ownPackMark, {}));

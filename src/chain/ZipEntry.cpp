@@ -1,9 +1,19 @@
 #include "chain/ZipEntry.h"
 
+#include "tables/SafeFile.h"
+
+namespace
+{
+constexpr juce::int64 mostBytes = 64 * 1024 * 1024; // in all files together
+}
+
+juce::File archiveToOpen (const juce::File& file)
+{
+    return isOrdinaryFile (file) && file.getSize() <= 2 * mostBytes ? file : juce::File();
+}
+
 bool isModest (const juce::ZipFile& zip)
 {
-    constexpr juce::int64 mostBytes = 64 * 1024 * 1024;
-
     juce::int64 left = mostBytes;
     for (int i = 0; i < zip.getNumEntries() && left >= 0; ++i)
         left -= std::max (juce::int64{ 0 }, zip.getEntry (i)->uncompressedSize);

@@ -7,6 +7,10 @@
 
 constexpr int mostZipEntries = 1000;
 
+/** The archive itself, or none when it is no ordinary file or larger than any that isModest takes: the framework reads
+    all that lies behind the place where the archive says that its list begins. */
+juce::File archiveToOpen (const juce::File&);
+
 /** Whether an archive has no more files than that and no more than 64 MB in them. It is taken at its word, because
     readZipEntry takes no file that is larger than the archive says. */
 bool isModest (const juce::ZipFile&);

@@ -32,7 +32,7 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
     takes a file that a full disk or a damaged archive cut short for a whole one. */
 bool unpack (const juce::File& archive, const juce::File& folder)
 {
-    juce::ZipFile zip (archive);
+    juce::ZipFile zip (archiveToOpen (archive));
     if (! isModest (zip))
         return false;
     std::vector<const juce::ZipFile::ZipEntry*> entries;

@@ -482,6 +482,16 @@ TEST_F (Packs, HoldNoMoreThanAPackMay)
     pack (entries);
     EXPECT_TRUE (refuses()) << "2000 entries";
 
+    pack ({ { "Lead.txt", preset (1) } });
+    {
+        juce::FileOutputStream out (archive);
+        out.setPosition (juce::int64{ 1 } << 40);                   // nearly all of it a hole
+        for (const auto number : { 0x06054b50, 0, 0x10001, 51, 0 }) // one file, listed at the very start
+            out.writeInt (number);
+        out.writeShort (0);
+    }
+    EXPECT_EQ (unpack (archive).error, 3);
+
     entries.clear();
     for (int i = 0; i < 300; ++i)
         entries.emplace_back ("Lead.txt", preset (i));
