@@ -70,7 +70,9 @@ PresetCacheManager::PresetCacheManager()
 bool PresetCacheManager::catchUp()
 {
     // Presets are copied by hand as well, and a window may close before it hears of one that it saved.
-    if (presetFile::latestChange (presetsFolder) >= cacheFile.getLastModificationTime())
+    // A clock that was set back makes everything look older than the list.
+    const auto written = cacheFile.getLastModificationTime();
+    if (presetFile::latestChange (presetsFolder) >= written || written > juce::Time::getCurrentTime())
     {
         rebuildCacheFromDisk();
         return true;

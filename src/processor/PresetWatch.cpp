@@ -5,7 +5,7 @@
 void PresetWatch::timerCallback()
 {
     if (! isUnderWay)
-        look (juce::Time::currentTimeMillis() - lastWalk >= periodMs);
+        look (std::abs (juce::Time::currentTimeMillis() - lastWalk) >= periodMs); // clocks are set back, too
 }
 
 void PresetWatch::look (bool walks)

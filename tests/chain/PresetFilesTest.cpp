@@ -265,6 +265,13 @@ TEST_F (PresetFiles, CacheFindsWhatCameWithoutIt)
     another.loadCache();
     ASSERT_EQ (another.presets.size(), 1u);
     EXPECT_EQ (another.presets[0].path, byHand.getFullPathName());
+
+    // The clock went an hour ahead when the list was written.
+    another.cacheFile.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::hours (1));
+    another.loadCache();
+    save ("Lead");
+    EXPECT_TRUE (another.catchUp());
+    EXPECT_EQ (another.presets.size(), 2u);
 }
 
 TEST_F (PresetFiles, CacheIsReadAnewWhenItIsNone)
