@@ -28,8 +28,9 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
            && textOf (start).upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
 }
 
-/** Unpacks every file of an archive. The framework writes however much there is, follows links out of the folder, and
-    takes a file that a full disk or a damaged archive cut short for a whole one. */
+/** Unpacks every file of an archive. The framework writes however much there is, follows links out of the folder, never
+    comes back from some names that begin with "~", and takes a file that a full disk or a damaged archive cut short for
+    a whole one. */
 bool unpack (const juce::File& archive, const juce::File& folder)
 {
     juce::ZipFile zip (archiveToOpen (archive));
@@ -44,13 +45,14 @@ bool unpack (const juce::File& archive, const juce::File& folder)
             return false;
     }
 
-    const auto isLink = [] (const auto* entry) { return entry->isSymbolicLink; };
+    const auto leadsOut = [] (const auto* entry)
+    { return entry->isSymbolicLink || juce::File::isAbsolutePath (entry->filename.replaceCharacter ('\\', '/')); };
     const auto isWhole = [&folder] (const auto* entry)
     {
         const auto file = folder.getChildFile (entry->filename.replaceCharacter ('\\', '/'));
         return file.isDirectory() || file.getSize() == entry->uncompressedSize;
     };
-    return ! entries.empty() && std::ranges::none_of (entries, isLink) && zip.uncompressTo (folder, true).wasOk()
+    return ! entries.empty() && std::ranges::none_of (entries, leadsOut) && zip.uncompressTo (folder, true).wasOk()
            && std::ranges::all_of (entries, isWhole);
 }
 } // namespace

@@ -771,4 +771,8 @@ TEST_F (PresetStrip, SaysWhetherAnUpdateIsInstalled)
     outside.deleteFile();
     EXPECT_EQ (drop (trap), "Couldn't Install update");
     EXPECT_FALSE (outside.exists());
+
+    juce::ZipFile::Builder homeless;
+    add (homeless, "~" + juce::String::repeatedString ("x", 200), "text");
+    EXPECT_EQ (drop (pack (homeless)), "Couldn't Install update");
 }
