@@ -4,8 +4,21 @@
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 
+namespace
+{
+/** There from the first preset to the last. */
+juce::File unfinishedMark()
+{
+    return userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("installing.txt");
+}
+} // namespace
+
+bool areFactoryPresetsUnfinished() { return unfinishedMark().exists(); }
+
 int Create_factory_presets_from_bundle (bool onlyInit)
 {
+    if (! onlyInit)
+        unfinishedMark().create();
     const auto folder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
     int failures = 0;
     for (const auto preset : PRESET_BUNDLE_STRINGS)
@@ -23,5 +36,7 @@ int Create_factory_presets_from_bundle (bool onlyInit)
         if (! file.getParentDirectory().createDirectory() || ! replaceFileSafely (file, text, Wait::no))
             ++failures;
     }
+    if (! onlyInit && failures == 0)
+        unfinishedMark().deleteFile();
     return failures;
 }

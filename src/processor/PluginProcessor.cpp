@@ -51,7 +51,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     bool hadPresets = false;
     presetsFolder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&hadPresets);
     Create_factory_presets_from_bundle (true);
-    if (! hadPresets)
+    if (! hadPresets || areFactoryPresetsUnfinished())
         installFactoryPresets();
 
     chain.HOST_PARAM_create_vector();

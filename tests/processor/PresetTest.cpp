@@ -1,3 +1,4 @@
+#include "tests/FullDisk.h"
 #include "tests/dsp/Allocations.h"
 #include "tests/processor/Instance.h"
 
@@ -610,6 +611,19 @@ TEST_F (Presets, TheFirstOnePickedWaitsForNoOther)
     EXPECT_LT (waitsForDisk - before, 10) << "the sound rests until the factory presets are there";
 }
 #endif
+
+TEST_F (Presets, FactoryPresetsComeOnceThereIsRoom)
+{
+    instance->processor.files.finishAll();
+    folder().deleteRecursively();
+    {
+        const FullDisk full;
+        PAXEAudioProcessor first;
+    }
+    PAXEAudioProcessor next;
+    next.files.finishAll();
+    EXPECT_EQ (static_cast<size_t> (presetFile::findIn (folder()).size()), PRESET_BUNDLE_STRINGS.size());
+}
 
 TEST_F (Presets, FactoryPresetsFillTheirFoldersAndLoad)
 {
