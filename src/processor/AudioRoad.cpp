@@ -63,6 +63,8 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     }
 
     readPosition();
+    if (clock.isOffline() || (hostPosition.playing && hostPosition.samples == 0))
+        startUp = 1.0f; // No sound came before that needs easing. Not every host says when it renders.
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
     COMMAND_RING_Main_POST_Routine_ENGINE();
     if (! presetLoad.pending) // one that is on its way still respects the locks

@@ -230,6 +230,29 @@ TEST (Bypass, FadesToThePlainInputAndBack)
     EXPECT_LT (steepest, 0.01f) << "a click";
 }
 
+TEST (StartUp, EasesTheEffectInButNotInARender)
+{
+    for (const auto renders : { false, true })
+    {
+        PAXEAudioProcessor processor;
+        processor.setNonRealtime (renders);
+        processor.prepareToPlay (rate, 512);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == "Output")
+                parameter->setValue (0.4f);
+
+        juce::AudioBuffer<float> block (2, 512);
+        juce::MidiBuffer midi;
+        for (int i = 0; i < 9; ++i) // a tenth of a second
+        {
+            juce::FloatVectorOperations::fill (block.getWritePointer (0), 0.5f, 512);
+            juce::FloatVectorOperations::fill (block.getWritePointer (1), 0.5f, 512);
+            processor.processBlock (block, midi);
+        }
+        EXPECT_EQ (block.getSample (0, 511) < 0.4f, renders);
+    }
+}
+
 TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
 {
     // A position that lacks the tempo, and one whose tempo is nonsense.
