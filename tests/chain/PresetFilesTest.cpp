@@ -232,6 +232,11 @@ TEST_F (PresetFiles, CacheFollowsEachChange)
     EXPECT_EQ (another.presets[0].name, "Live/Bass");
     EXPECT_EQ (presetFile::read (moved).error, 0);
 
+    cache->addNewPreset (save ("Bass"));
+    ASSERT_TRUE (movePresetFile (file, moved, { "Live/Bass", "A00" }));
+    cache->movePresets (std::array{ std::pair{ file, moved } });
+    EXPECT_EQ (cache->presets.size(), 1u) << "it has replaced the other one";
+
     cache->removePreset (moved);
     EXPECT_TRUE (namesInFile().isEmpty());
 }

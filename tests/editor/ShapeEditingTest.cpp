@@ -192,6 +192,8 @@ TEST_F (ShapeEditing, AnOlderAnswerNeverReplacesWhatTheHandDid)
     edited.sg.SG_LFO_SHAPE[0] = flat (0.7f);
     window.link.tick(); // the engine hears of the new shape only
     edited.send (UpdateShape{ .shape = 0, .content = flat (0.7f) });
+    ShapeChanged older{ volume, processor.chain.openNode.lastEdit, 0, flat (0.2f) };
+    EXPECT_FALSE (edited.take (older));
     pass();
     EXPECT_EQ (levels (edited.sg)[0], 0.7f);
     EXPECT_TRUE (edited.isBehind());
@@ -278,8 +280,17 @@ TEST_F (ShapeEditing, CommonPointsComeBesideTheSoundAndAreOneStep)
     EXPECT_TRUE (isNow (own));
     EXPECT_TRUE (edited.redo());
     EXPECT_TRUE (isNow (drawn));
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
     EXPECT_TRUE (edited.redo());
     EXPECT_TRUE (isNow (aligned));
+
+    edited.send (ChopShapes{});
+    window.link.tick();
+    processor.processBlock (block, midi);
+    processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    pass();
+    EXPECT_EQ (node().SG_LFO_SHAPE[0].segments.size(), 1u) << "they were for the sound before";
 }
 
 TEST_F (ShapeEditing, TheSoundFollowsTheHandWithoutAClick)

@@ -61,6 +61,17 @@ struct ShapeUndo : ShapeEditorWindow
         ask (shapeMessage::ReplaceAllShapes{ .shapes = set });
     }
 
+    /** The menu of the shape in the main view, while the editor is closed. */
+    void useMorphMenu()
+    {
+        const auto node = processor.chain.openNode.address;
+        click ("CLOSE");
+        editor->getMainWindow().post (named (viewMessage::StepTemplate{ node, random.nextInt (7) }));
+        play (3);
+        editor.reset();
+        SetUp();
+    }
+
     void reopen()
     {
         if (random.nextBool())
@@ -82,7 +93,7 @@ struct ShapeUndo : ShapeEditorWindow
         };
         const auto tiles = all<NodeTile> (column);
         auto& tile = *tiles[(size_t) random.nextInt ((int) tiles.size())];
-        switch (random.nextInt (11))
+        switch (random.nextInt (12))
         {
             case 0: return drag (column, tile.getBounds().getCentre().toFloat(), {});
             case 1: return tile.onDelete();
@@ -93,6 +104,7 @@ struct ShapeUndo : ShapeEditorWindow
             case 6: return useGrid();
             case 7: return reopen();
             case 8: return useLibrary();
+            case 9: return useMorphMenu();
             default: return drag (curve, place(), place());
         }
     }

@@ -3,6 +3,7 @@
 #include "tests/processor/Instance.h"
 
 #include "chain/FactoryPresets.h"
+#include "chain/SettingMessages.h"
 #include "tables/Preferences.h"
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
@@ -191,8 +192,10 @@ TEST_F (Presets, AreSavedAndReported)
     EXPECT_EQ (instance->processor.chain.preset.name, "Live/My.txt");
     EXPECT_TRUE (inPack.loadFileAsString().endsWith (":ENDLive/My.txt(A11)"));
 
+    command (named (SetPresetEdited{ true }));
     command (named (SavePreset{ .file = file, .isCopy = true }));
     EXPECT_EQ (window->find<PresetSaved>(), nullptr) << "quietly";
+    EXPECT_TRUE (instance->processor.chain.preset.star) << "its own file still lacks the edits";
     command (named (SavePreset{ file.getChildFile ("inside a file.txt") }));
     EXPECT_NE (window->find<PresetSaveFailed>(), nullptr);
     EXPECT_EQ (window->find<PresetSaved>(), nullptr);
@@ -280,6 +283,21 @@ TEST_F (Presets, ProjectsHoldANameAndItsOwnSound)
     EXPECT_EQ (changes, 0) << "the host hears of it when it is done";
     EXPECT_EQ (host.heard, std::vector<juce::String>{ "Next" });
     instance->processor.removeListener (&host);
+}
+
+TEST_F (Presets, GiveWayToAProjectThatOpensMeanwhile)
+{
+    set ("Output", 0.5f);
+    const auto next = save ("Next");
+    set ("Output", 0.25f);
+    save ("Mine");
+    juce::MemoryBlock project;
+    instance->processor.getStateInformation (project);
+    instance->processor.queuePreset (next);
+    instance->processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    play (0.0f, 13000, 512);
+    EXPECT_EQ (instance->processor.chain.preset.name, "Mine");
+    EXPECT_FLOAT_EQ (param ("Output").getValue(), 0.25f);
 }
 
 TEST_F (Presets, LoadAtOnceWhereNobodyHearsThem)
@@ -544,6 +562,13 @@ TEST_F (Presets, LeaveLockedControlsAlone)
     EXPECT_EQ (param ("Scope Mode").getValue(), 1.0f) << "a project takes everything back";
 
     set ("Volume Rate", 0.0f);
+    command (named (SetLockMode{ -1 }));
+    command (named (LoadPresetPart{ file, 0 }));
+    EXPECT_EQ (param ("Volume Rate").getValue(), 0.0f);
+    load (file);
+    EXPECT_EQ (param ("Volume Rate").getValue(), 1.0f) << "a part locks the rest only for itself";
+
+    set ("Volume Rate", 0.0f);
     command (named (SetLockMode{ 0 }));
     window->post (named (QueuePreset{ file }));
     window.reset();
@@ -652,6 +677,21 @@ TEST_F (Presets, FactoryPresetsFillTheirFoldersAndLoad)
             EXPECT_TRUE (preset.error == 0 && instance->processor.chain.Load_QOLT_Preset (preset, false)) << name;
         }
     }
+}
+
+TEST_F (Presets, AndAllElseInTheirBarStayAsTheLastWindowLeftThem)
+{
+    command (named (settingMessage::SetHelpShown{ true }));
+    command (named (settingMessage::SetSettingsShown{ true }));
+    command (named (settingMessage::SetMeterMode{ 2 }));
+    window.reset();
+    window = std::make_unique<Window> (instance->processor);
+    instance->processor.greetEditor();
+    window->link.tick();
+    const auto* state = window->find<BrowserState>();
+    ASSERT_NE (state, nullptr);
+    EXPECT_TRUE (state->showsHelp && state->showsSettings);
+    EXPECT_EQ (state->meterMode, 2);
 }
 
 TEST_F (Presets, ControllersAreLearnedForTheProjectWhileAWindowIsOpen)
