@@ -31,7 +31,6 @@ enum Id : int
     hoverEnd = 5140,
     hoverTopic = 5141, // + topic, up to 5204
     hoverTopicLast = 5204,
-    hoverAddButton = 5172,
     savePreset = 5263,
     movePreset = 5264,
     presetNamed = 5265, // the user typed a name to save under

@@ -2,6 +2,7 @@
 
 #include "editor/ComponentMessages.h"
 #include "editor/EditorSize.h"
+#include "editor/HelpTopics.h"
 #include "editor/ProductInfo.h"
 #include "tables/UserFolders.h"
 
@@ -248,7 +249,7 @@ void PAXE_GUI_MAIN::leaveModes()
 
 void PAXE_GUI_MAIN::handleHover (int topic)
 {
-    if (topic + componentMessage::hoverTopic == componentMessage::hoverAddButton)
+    if (topic == helpTopic::save)
         refreshPacks(); // they come and go with imports, exports and the user's own tidying
     if (std::exchange (hover_topic, topic) != topic)
         view.setHelpTopic (topic);

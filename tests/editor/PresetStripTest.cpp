@@ -1,5 +1,6 @@
 #include "chain/PresetTag.h"
 #include "editor/ComponentMessages.h"
+#include "editor/HelpTopics.h"
 #include "editor/mainview/ElementGeometry.h"
 #include "tables/UserFolders.h"
 #include "tests/FullDisk.h"
@@ -178,7 +179,7 @@ TEST_F (PresetStrip, PacksTravel)
     ASSERT_TRUE (archive.existsAsFile());
     const auto canMoveThere = [this]
     {
-        editor->getMainWindow().handleCommandMessage (componentMessage::hoverAddButton);
+        editor->getMainWindow().handleCommandMessage (componentMessage::hoverTopic + (int) helpTopic::save);
         return strip().getPackNames().contains ("Travel kit");
     };
     EXPECT_TRUE (canMoveThere());

@@ -1,5 +1,6 @@
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 
+#include "editor/HelpTopics.h"
 #include "editor/ProductInfo.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/Preferences.h"
@@ -9,7 +10,7 @@
 
 namespace
 {
-/** Hover help: topics 0 to 23 are the preferences, these follow. */
+/** Hover help of the topics that are no preferences. */
 constexpr std::array screenHelp{
     "About...",
     "Visit %s!              /              Right-click for YouTube.",
@@ -30,26 +31,25 @@ constexpr std::array screenHelp{
     "Undo last change (not Editor Undo)",
     "Redo last change (not Editor Redo)"
 };
-constexpr int visitTopic = preference::count + 1;
-constexpr int saveTopic = preference::count + 7;
+static_assert (screenHelp.size() == helpTopic::end - helpTopic::about);
 constexpr auto saveHelpWithPacks =
     "Save current preset.                        SHIFT: delete.                           ALT: export to desktop."
     "                           Right-click to move to another pack";
 
 juce::String helpText (int topic, bool severalPacks)
 {
-    if (topic < 0 || topic >= preference::count + (int) screenHelp.size())
+    if (topic < 0 || topic >= helpTopic::end)
         return {};
     if (topic == preference::exportFolder)
         return juce::translate (preference::rows[(size_t) topic].help.data()) + _get_QOLT_Preference_text (topic);
     if (topic < preference::count)
         return juce::translate (preference::rows[(size_t) topic].help.data());
-    if (topic == visitTopic && juce::String (productInfo::makersPage).isEmpty())
+    if (topic == helpTopic::makersPage && juce::String (productInfo::makersPage).isEmpty())
         return {};
-    if (topic == saveTopic && severalPacks)
+    if (topic == helpTopic::save && severalPacks)
         return juce::translate (saveHelpWithPacks);
-    const auto text = juce::translate (screenHelp[(size_t) (topic - preference::count)]);
-    return topic == visitTopic ? text.replace ("%s", productInfo::makersPage) : text;
+    const auto text = juce::translate (screenHelp[(size_t) (topic - helpTopic::about)]);
+    return topic == helpTopic::makersPage ? text.replace ("%s", productInfo::makersPage) : text;
 }
 
 /** What the format is called and whose mark it is. */

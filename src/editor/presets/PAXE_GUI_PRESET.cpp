@@ -2,8 +2,8 @@
 
 #include "chain/SettingMessages.h"
 #include "editor/ComponentMessages.h"
+#include "editor/HelpTopics.h"
 #include "editor/ProductInfo.h"
-#include "editor/presets/HelpTopics.h"
 #include "editor/widgets/Icons.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/SafeFile.h"

@@ -1,7 +1,7 @@
 #include "editor/presets/PresetSelector.h"
 
 #include "editor/ComponentMessages.h"
-#include "editor/presets/HelpTopics.h"
+#include "editor/HelpTopics.h"
 #include "editor/presets/PresetMenu.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Icons.h"

@@ -2,7 +2,8 @@
 
 #include "tables/Preferences.h"
 
-/** What the strip's parts are called for, in the order of the window's help texts. The preferences come first. */
+/** What the pointer can be over in the strip. The preferences come first; ViewPaint.cpp has a text for each of the
+    others. */
 namespace helpTopic
 {
 enum Id : int
@@ -22,6 +23,7 @@ enum Id : int
     settings,
     midiLearn,
     undo,
-    redo
+    redo,
+    end
 };
 }
