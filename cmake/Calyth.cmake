@@ -23,8 +23,9 @@ endif ()
 if (CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     list (APPEND calythWarnings -Wno-restrict)
 endif ()
+# What a newer framework would rather have otherwise works all the same.
 if (CALYTH_WERROR)
-    list (APPEND calythWarnings -Werror)
+    list (APPEND calythWarnings -Werror -Wno-error=deprecated-declarations)
 endif ()
 
 # Sources of the plug-in's shared code. The framework's own modules are compiled in the same target, so the

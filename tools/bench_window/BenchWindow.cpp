@@ -89,7 +89,7 @@ void runMessages (double seconds, const std::function<void (double)>& hand = {})
             hand (0.001 * (now - start));
             next = now + periodMs;
         }
-        juce::dispatchNextMessageOnSystemQueue (false);
+        dispatchNextMessageOnSystemQueue (false);
     }
 }
 
@@ -113,7 +113,7 @@ struct Window
         editor->addToDesktop (0);
         editor->setVisible (true);
         while (! probe.painted)
-            juce::dispatchNextMessageOnSystemQueue (false);
+            dispatchNextMessageOnSystemQueue (false);
     }
     PaintProbe probe;
     std::unique_ptr<juce::AudioProcessorEditor> editor;
