@@ -102,6 +102,8 @@ void setShapes (Engine_FX_Chain& chain, Words& words)
             if (! key || words.beganEntry() || (*key != "curve" && *key != "steps" && *key != "notes"))
             {
                 words.backTo (place);
+                if (node->SG_LFO_SHAPE.empty() || node->SG_LFO_SHAPE.size() > SG::maxShapes)
+                    words.fail ("a shape takes one to ten curves");
                 node->Update_Morph();
                 return;
             }

@@ -169,6 +169,18 @@ StructureTable StructureTable::read (const std::string& path)
         }
     }
 
+    const auto mustBeThere = [&] (const Address& address)
+    {
+        if (table.find (address) == nullptr)
+            words.fail ("there is no node " + std::to_string (address.level) + "." + std::to_string (address.index));
+    };
+    for (const auto& slot : table.slots)
+        for (const auto& [parameter, node] : slot.follows)
+            mustBeThere (node);
+    for (const auto& node : table.nodes)
+        if (node.parent != Address())
+            mustBeThere (node.parent);
+
     for (auto& node : table.nodes)
         if (node.isControl())
         {
