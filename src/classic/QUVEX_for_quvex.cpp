@@ -100,6 +100,8 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept
     if (! (repetition >= 1.0) || (crossFade != 0.0f && crossFade != 1.0f))
         return;
 
+    // From here on the loop's sound depends on its trigger alone.
+    finishTurn();
     active = 1 - active;
     auto& loop = loops[active];
     loop.isValid = true;
@@ -107,6 +109,23 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept
     loop.positions = {};
     cut (loop);
     findPeak (loop);
+}
+
+/** Leaves a loop that takes in fresh sound as it is heard at this moment. */
+void QUVEX_for_quvex::finishTurn() noexcept
+{
+    if (auto* loop = std::exchange (turning, nullptr))
+    {
+        const auto share = static_cast<float> (turned) / sliceSamples;
+        for (std::size_t c = 0; c < 2; ++c)
+        {
+            auto* samples = loop->channels[c].data();
+            juce::FloatVectorOperations::multiply (samples, 1.0f - share, loop->length);
+            juce::FloatVectorOperations::addWithMultiply (samples, successor.channels[c].data(), share, loop->length);
+        }
+        loop->peak += share * (successor.peak - loop->peak);
+    }
+    turned = 0;
 }
 
 void QUVEX_for_quvex::refresh (float quvex) noexcept

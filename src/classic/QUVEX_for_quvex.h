@@ -62,6 +62,7 @@ private:
     /** Cuts a loop that repeats at half of `frequency` (Hz), unless the last one still fades in. */
     void QUVEX_Trig (double frequency) noexcept;
 
+    void finishTurn() noexcept;
     void refresh (float quvex) noexcept;
     void cut (Loop&) const noexcept;
     int zeroCrossingBefore (int position) const noexcept;

@@ -145,11 +145,30 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
         curves[level],
         static_cast<float> (200.0 / rate),
     };
+    fallIntoStep (slice.context, settings.holdSamples);
     crush (slice.audio.left, channels[0], count, settings);
     crush (slice.audio.right, channels[1], count, settings);
 
     mixDryWet (slice.audio, input.span(), curves[dryWet], count);
     fade.apply (slice.audio, input.span(), count);
+}
+
+/** A pass through the song holds the same samples as the one before, also when the knob moved on the way. */
+void Vantor_FX_BitRed::fallIntoStep (const SliceContext& context, std::int64_t holdSamples) noexcept
+{
+    const auto stands = std::exchange (lastHold, holdSamples) == holdSamples;
+    isInStep = isInStep && stands && ! context.songJumps;
+    if (isInStep || ! stands || holdSamples < 0)
+        return;
+
+    isInStep = true;
+    const auto period = holdSamples + 2;
+    const auto counter = (context.placeIn (period) + period - 1) % period;
+    for (auto& channel : channels)
+    {
+        channel.takesNow = counter < channel.holdCounter; // else a sample would be held for up to two periods
+        channel.holdCounter = counter;
+    }
 }
 
 void Vantor_FX_BitRed::shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept
@@ -190,6 +209,8 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
 
     if (settings.holdSamples >= 0)
     {
+        if (std::exchange (channel.takesNow, false))
+            channel.held = samples[0];
         for (int i = 0; i < count; ++i)
         {
             if (channel.holdCounter > settings.holdSamples)

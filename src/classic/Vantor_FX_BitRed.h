@@ -30,12 +30,14 @@ private:
     {
         std::int64_t holdCounter = 0;
         float held = 0.0f;
+        bool takesNow = false;               // a sample between two others
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass
         float seam = 0.0f, from = 0.0f;      // between two functions
         float last = 0.0f;                   // of what came out
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;
+    void fallIntoStep (const SliceContext&, std::int64_t holdSamples) noexcept;
     static void crush (float* samples, Channel&, int count, const Settings&) noexcept;
 
     OnOffFade fade;
@@ -43,5 +45,7 @@ private:
     std::array<Channel, 2> channels;
     double rate = 44100.0;
     int lastFunction = 0;
+    std::int64_t lastHold = -1;
+    bool isInStep = false; // samples are taken where the song's sample count says
     float dcOffset = 0.5f; // -1 to 1, glides to its target
 };

@@ -147,6 +147,8 @@ void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noe
     };
 
     constexpr int stretch = 16; // samples that share their coefficients, from slice to slice
+    if (slice.context.songJumps)
+        sinceLook = static_cast<int> (slice.context.placeIn (stretch));
     for (int start = 0, end = 0; start < count; start = end)
     {
         const auto wanted = settingAt (start);

@@ -33,6 +33,8 @@ struct SliceContext
     double timeSeconds = 0.0;
     double ppqPosition = 0.0; // quarter notes since the song's start; negative in a count-in
     bool playing = true;
+    std::int64_t songSample = 0;  // the slice's first; negative in a count-in
+    bool songJumps = false;       // to this slice, from another place
     bool followTransport = false; // a Volume slot writes it; the editor's idle drive sets it
 
     float lastNote = 0.0f; // the last note received / 127
@@ -44,4 +46,12 @@ struct SliceContext
     bool pageDownHeld = false;
 
     Triggers* triggers = nullptr; // the slice's own, cleared by the audio road before each slice
+
+    /** Where a count of samples that begins anew after each `period` has to go on when the song jumps: the same place
+       in the song then sounds the same, whatever was played before. */
+    std::int64_t placeIn (std::int64_t period) const noexcept
+    {
+        const auto place = songSample % period;
+        return place < 0 ? place + period : place;
+    }
 };

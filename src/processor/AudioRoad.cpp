@@ -86,6 +86,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     const auto input = [&] (int channel) { return channel < inputs ? buffer.getReadPointer (channel) : nullptr; };
     const auto output = [&] (int channel) { return channel < outputs ? buffer.getWritePointer (channel) : nullptr; };
     PAXE_processBlock (position, { input (0), input (inputs == 1 ? 0 : 1) }, { output (0), output (1) }, length, midi);
+    expectedPosition = expectedPosition.later (length, sampleRate);
     if (! hostHasPosition)
         hostPosition.samples += length; // Shapes look for their place in the song now and then: it has to move on.
 }
@@ -146,12 +147,17 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     const auto jumped = hostPosition.jumpedFrom (previousPosition, previousBlockMs);
     previousPosition = hostPosition;
     previousBeatOffset = beatOffset;
-    position = hostPosition.shifted (beatOffset, sampleRate);
 
     const auto syncChanged = std::exchange (chain.sync_changed, false);
     const auto clearAsked = std::exchange (chain.clear_request, false);
     const auto resync = std::exchange (resyncRequested, false) || gap || syncChanged || clearAsked;
     chain.update_Sync (offsetMoved || jumped || resync, resync);
+
+    songJumps = songJumps || jumped || resync; // a block without samples leaves it to the next one
+    if (songJumps || ! hostPosition.playing)
+        expectedPosition = hostPosition;
+    expectedPosition = hostPosition.counted (expectedPosition);
+    position = expectedPosition.shifted (beatOffset, sampleRate);
 }
 
 //======================================================================================================================
@@ -198,6 +204,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     context.numerator = at.numerator;
     context.denominator = at.denominator;
     context.playing = at.playing;
+    context.songSample = at.samples;
+    context.songJumps = std::exchange (songJumps, false);
     if (! stopped)
     {
         context.timeSeconds = at.seconds;

@@ -231,6 +231,8 @@ private:
     SongPosition hostPosition;     // as the host told it last
     SongPosition position;         // the same, moved by the beat offset
     SongPosition previousPosition; // of the block before
+    SongPosition expectedPosition; // of the next block, counted from the song's last jump
+    bool songJumps = false;        // to the present block
     bool hostHasPosition = false;
     bool resyncRequested = true;
     bool followTransport = false; // else every block counts as playing

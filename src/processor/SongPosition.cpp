@@ -13,6 +13,14 @@ constexpr double farthest = 1e10;             // seconds or beats from the song'
 constexpr juce::int64 lastSample = 1ll << 53; // exact as a double
 
 bool isWithin (double value, double lowest, double highest) { return value >= lowest && value <= highest; }
+
+/** Many hosts tell beats in ticks, and a loop that is cut a tick late sounds different: what was counted is finer, as
+    long as both mean the same place. */
+double finer (double toldBeats, double countedBeats)
+{
+    constexpr double coarsestTick = 1.0 / 960.0;
+    return std::abs (toldBeats - countedBeats) < coarsestTick ? countedBeats : toldBeats;
+}
 } // namespace
 
 SongPosition SongPosition::fromHost (const juce::AudioPlayHead::PositionInfo& host, double sampleRate)
@@ -32,8 +40,17 @@ SongPosition SongPosition::fromHost (const juce::AudioPlayHead::PositionInfo& ho
     { return told.hasValue() && isWithin (*told, -farthest, farthest) ? *told : otherwise; };
     position.samples = std::clamp<juce::int64> (host.getTimeInSamples().orFallback (0), -lastSample, lastSample);
     position.seconds = place (host.getTimeInSeconds(), static_cast<double> (position.samples) / sampleRate);
-    position.beats = place (host.getPpqPosition(), position.seconds * position.beatsPerSecond());
+    position.beats = finer (place (host.getPpqPosition(), position.seconds * position.beatsPerSecond()),
+                            static_cast<double> (position.samples) / sampleRate * position.beatsPerSecond());
     position.playing = host.getIsPlaying();
+    return position;
+}
+
+SongPosition SongPosition::counted (const SongPosition& expected) const noexcept
+{
+    auto position = *this;
+    position.samples = expected.samples;
+    position.beats = finer (beats, expected.beats);
     return position;
 }
 

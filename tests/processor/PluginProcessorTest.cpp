@@ -417,6 +417,63 @@ TEST (OfflineRender, DependsOnNeitherBlockLengthNorAPosition)
             ASSERT_NEAR (other[i], expected[i], 1e-5f) << i;
 }
 
+TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
+{
+    using Settings = std::vector<std::pair<const char*, float>>;
+    const std::pair<const char*, Settings> cases[]{
+        { "a loop", { { "Loop Mix", 1.0f }, { "Pitch Morph", 0.4f } } },
+        { "a loop that takes in fresh sound", { { "Loop Mix", 1.0f }, { "Loop Refresh", 1.0f } } },
+        { "fewer samples", { { "Crush", 0.5f } } },
+        { "a filter that moves", { { "Filter On", 1.0f }, { "Filter Cutoff", 0.4f }, { "Filter Amount", 0.8f } } },
+        { "chops", { { "Volume Morph", 1.0f } } },
+    };
+    for (const auto& [name, settings] : cases)
+    {
+        PAXEAudioProcessor processor;
+        PlayHead host;
+        processor.setPlayHead (&host);
+        processor.setNonRealtime (true);
+        processor.prepareToPlay (rate, 512);
+        for (const auto& [parameter, value] : settings)
+            for (auto* known : processor.getParameters())
+                if (known->getName (100) == parameter)
+                    known->setValue (value);
+
+        const auto play = [&] (int from, int length)
+        {
+            std::vector<float> heard;
+            juce::MidiBuffer midi;
+            for (int start = from; start < from + length; start += 512)
+            {
+                constexpr double ticks = 1920.0; // in a beat: many hosts tell no finer place
+                host.position.setBpm (120.0);
+                host.position.setTimeInSamples (start);
+                host.position.setPpqPosition (std::floor (start / rate * 2.0 * ticks) / ticks);
+                host.position.setIsPlaying (true);
+
+                juce::AudioBuffer<float> block (2, std::min (512, from + length - start));
+                for (int i = 0; i < block.getNumSamples(); ++i)
+                    for (int channel = 0; channel < 2; ++channel)
+                        block.setSample (channel, i,
+                                         0.3f * std::sin (0.03f * static_cast<float> (start + i))
+                                             + 0.1f * std::sin (static_cast<float> ((start + i) % 1999 * 7919)));
+                processor.processBlock (block, midi);
+                heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + block.getNumSamples());
+            }
+            return heard;
+        };
+        constexpr int beat = 22050, length = 6 * beat;
+        const auto first = play (0, length);
+        play (12345, 34567);
+        const auto second = play (0, length);
+        float difference = 0.0f;
+        for (size_t i = beat; i < length; ++i)
+            difference = std::max (difference, std::abs (second[i] - first[i]));
+        EXPECT_LT (difference, 1e-4f) << name;
+        processor.setPlayHead (nullptr);
+    }
+}
+
 TEST_F (Processor, WindowAndEngineTalkInOnePass)
 {
     using namespace settingMessage;
