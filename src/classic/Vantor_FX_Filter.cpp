@@ -102,7 +102,7 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
     // Another way takes over in silence. The ladder's modes do that themselves, and the distortion has no place while
     // it is mixed out.
     const Way wanted{ wantedType, curves[distortionFirst].isOn() };
-    const auto isDistorted = ! curves[distortionDryWet].stays (0.0f);
+    const auto isDistorted = ! curves[distortionDryWet].stays (0.0f) || distortion.isActive();
     const auto [presentType, distortsFirst] = way.value();
     way.replace ({ isLadder (presentType) && isLadder (wantedType) ? wantedType : presentType,
                    isDistorted ? distortsFirst : wanted.distortsFirst });
@@ -253,10 +253,19 @@ void Vantor_FX_Filter::runVowel (EffectSlice& slice)
 
 void Vantor_FX_Filter::distort (EffectSlice& slice)
 {
+    // Its mix may go to 0 at once. The distortion then fades out at the mix that it had.
     const auto& curves = slice.curves;
-    const std::array<CurveView, distortionParameters + 2> settings{
-        { curves[distortionGain], curves[distortionSlewRate], { &off }, curves[distortionDryWet], { &on } }
-    };
+    const auto mix = curves[distortionDryWet];
+    const auto nextMix = mix[slice.count()];
+    const auto isMixedIn = nextMix > 0.0f;
+    if (isMixedIn)
+        distortionMix = nextMix;
+
+    const std::array<CurveView, distortionParameters + 2> settings{ { curves[distortionGain],
+                                                                      curves[distortionSlewRate],
+                                                                      { &off },
+                                                                      isMixedIn ? mix : CurveView{ &distortionMix },
+                                                                      { isMixedIn ? &on : &off } } };
 
     auto inner = slice;
     inner.curves = settings;

@@ -69,4 +69,5 @@ private:
     VX_MoogLpf ladder;
     LibraryEffect vowel;
     LibraryEffect distortion;
+    float distortionMix = 0.0f; // the last one above 0
 };

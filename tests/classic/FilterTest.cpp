@@ -115,7 +115,7 @@ TEST (Filter, KeepsTheTrebleOfAMix)
     }
 }
 
-TEST (Filter, TakesInItsDistortionWithoutAClick)
+TEST (Filter, TakesItsDistortionInAndOutWithoutAClick)
 {
     EffectRunner filter (filterType);
     filter["Cutoff"] = 0.5f;
@@ -140,7 +140,7 @@ TEST (Filter, TakesInItsDistortionWithoutAClick)
     };
     for (int round = 0; round < 10; ++round)
     {
-        largestStep (0.0f, 0.0f);
+        EXPECT_LT (largestStep (0.0f, 0.0f), 0.01f); // the tone alone has 0.007
         EXPECT_LT (largestStep (1.0f, 0.0f), 0.04f);
         EXPECT_LT (largestStep (1.0f, 1.0f), 0.04f); // before the filter
         EXPECT_LT (largestStep (1.0f, 0.0f), 0.04f); // and back
