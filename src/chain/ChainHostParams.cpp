@@ -346,7 +346,7 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
     post ({ .id = command::elementsHideOrShow });
     if (openNode.isOpen)
         openNodeEditor (openNode.address); // with the shapes that are there now
-    order_dirty = true;
+    order_dirty = sound_is_new = true;
     rearmBurst();
     return changed;
 }

@@ -202,8 +202,10 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
     editor_update.editorOpen = openNode.isOpen;
     editor_update.open = openNode.address;
 
-    SG_Slice nodes{ context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
-                    editor_update, order_dirty,     tempoChanged, read_ahead };
+    SG_Slice nodes{
+        context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
+        editor_update, order_dirty,     tempoChanged, read_ahead,       std::exchange (sound_is_new, false)
+    };
     for (auto& processor : node_processors)
         processor->SG_Process_node_Process (nodes);
 

@@ -421,13 +421,15 @@ void SG_Processor::follow (const SG_Slice& slice) noexcept
     }
 
     varies = sourceVaries || cur_out != follow_out;
+    if (slice.isNewSound && source == nullptr)
+        follow_out = cur_out; // a knob slides for the hand that moves it
     if (varies)
     {
         slider.set (settingOf (sgc::up), settingOf (sgc::down), settingOf (sgc::inertia), sample_rate);
         follow_out = slider.run (out.data(), count, follow_out, ! sourceVaries);
         const auto ahead = std::exchange (expected, out[size - 1]);
         publish();
-        if (! isPlainKnob())
+        if (! slice.isNewSound && ! isPlainKnob())
             softenFall (ahead, count);
     }
     else

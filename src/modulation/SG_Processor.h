@@ -72,7 +72,8 @@ struct SG_Slice
     SG_EDITOR_SGC_FOR_GUI_UPDATE& update;
     bool treeRebuilt = false;
     bool tempoChanged = false;
-    bool readAhead = false; // a Volume slot delays the sound, so that shapes may run early
+    bool readAhead = false;  // a Volume slot delays the sound, so that shapes may run early
+    bool isNewSound = false; // the first slice of a preset
 };
 
 /** Computes one node, slice by slice; the result is its curve.

@@ -52,6 +52,8 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
         if (std::exchange (chain.preset.restored_height_pending, false))
             editorHeight = chain.preset.restored_height;
         changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);
+        if (wet > 0.0f && isHostProcessing())
+            soundChangesAtOnce();
         presetChanged = true;
         projectFailed = false;
     }

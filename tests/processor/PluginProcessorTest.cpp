@@ -230,6 +230,43 @@ TEST (Bypass, FadesToThePlainInputAndBack)
     EXPECT_LT (steepest, 0.01f) << "a click";
 }
 
+TEST (RestoredState, SoundsAtOnceWithoutAClick)
+{
+    PAXEAudioProcessor processor;
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 512);
+    auto& output = **std::ranges::find (processor.getParameters(), juce::String ("Output"),
+                                        [] (auto* parameter) { return parameter->getName (100); });
+
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    float last = 0.5f, steepest = 0.0f;
+    const auto play = [&] (int blocks)
+    {
+        for (int i = 0; i < blocks; ++i)
+        {
+            for (int channel = 0; channel < 2; ++channel)
+                juce::FloatVectorOperations::fill (block.getWritePointer (channel), 0.5f, 512);
+            processor.processBlock (block, midi);
+            for (int sample = 0; sample < 512; ++sample)
+                steepest = std::max (steepest, std::abs (block.getSample (0, sample)
+                                                         - std::exchange (last, block.getSample (0, sample))));
+        }
+    };
+    play (10);
+    juce::MemoryBlock loud;
+    processor.getStateInformation (loud);
+    output.setValue (0.0f);
+    play (10);
+    ASSERT_EQ (last, 0.0f);
+
+    steepest = 0.0f;
+    processor.setStateInformation (loud.getData(), static_cast<int> (loud.getSize()));
+    play (1);
+    EXPECT_EQ (block.getSample (0, 256), 0.5f);
+    EXPECT_LT (steepest, 0.01f);
+}
+
 TEST (StartUp, EasesTheEffectInButNotInARender)
 {
     for (const auto renders : { false, true })
