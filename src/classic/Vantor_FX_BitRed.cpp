@@ -88,11 +88,19 @@ struct Vantor_FX_BitRed::Settings
     int function;
     bool isNewFunction;
     bool removesDc;
-    float dcFeedback;         // of the 5 Hz high-pass
-    float steps;              // between 0 and 1; 0: all bits stay
-    std::int64_t holdSamples; // -1: every sample counts
+    float dcFeedback; // of the 5 Hz high-pass
+    float steps;      // between 0 and 1; 0: all bits stay
+    CurveView sampleRate;
+    double hostRate;
     CurveView level;
     float seamStep; // 5 ms
+
+    /** Beyond the sample itself; -1: every sample counts. */
+    std::int64_t holdAt (int i) const noexcept
+    {
+        const auto amount = sampleRate[i];
+        return amount < 1.0f ? static_cast<std::int64_t> (hostRate / (16314.0 * amount * amount * amount + 70.0)) : -1;
+    }
 };
 
 void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) noexcept
@@ -133,15 +141,16 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
     input.take (slice.audio, count);
 
     const auto bits = curves[bit].first();
-    const auto amount = curves[sample].first();
-    const auto function = stepIndex (curves[waveShape].first(), numFunctions);
+    // A value falls over a whole slice, but a level that belongs to the next function rises at once.
+    const auto function = stepIndex (curves[waveShape][count], numFunctions);
     const Settings settings{
         function,
         std::exchange (lastFunction, function) != function,
         makesDirectCurrent (function),
         static_cast<float> (1.0 - 2.0 * std::numbers::pi * 5.0 / rate),
         bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
-        amount < 1.0f ? static_cast<std::int64_t> (rate / (16314.0 * amount * amount * amount + 70.0)) : -1,
+        curves[sample],
+        rate,
         curves[level],
         static_cast<float> (200.0 / rate),
     };
@@ -207,15 +216,20 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
         }
     }
 
-    if (settings.holdSamples >= 0)
+    if (settings.isNewFunction)
+        channel.holdSamples = -1; // what is held came from the last one
+
+    // How long a sample is held is settled when it's taken: so it doesn't matter where the host's blocks begin.
+    if (! settings.sampleRate.stays (1.0f))
     {
         if (std::exchange (channel.takesNow, false))
             channel.held = samples[0];
         for (int i = 0; i < count; ++i)
         {
-            if (channel.holdCounter > settings.holdSamples)
+            if (channel.holdCounter > channel.holdSamples)
             {
                 channel.held = samples[i];
+                channel.holdSamples = settings.holdAt (i);
                 channel.holdCounter = 0;
                 continue;
             }
@@ -225,7 +239,7 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
     }
     else
     {
-        channel.held = samples[count - 1]; // where a hold that begins later takes over
+        channel.holdSamples = -1;
         channel.holdCounter = 0;
     }
 

@@ -28,7 +28,7 @@ private:
 
     struct Channel
     {
-        std::int64_t holdCounter = 0;
+        std::int64_t holdCounter = 0, holdSamples = -1;
         float held = 0.0f;
         bool takesNow = false;               // a sample between two others
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass

@@ -48,6 +48,19 @@ TEST (Crush, HoldsSamples)
     EXPECT_EQ (out.left, out.right);
 }
 
+TEST (Crush, HoldsTheSameInSlicesOfAnyLength)
+{
+    const auto play = [] (int slice)
+    {
+        auto crush = makeClean();
+        crush.settle();
+        crush.move ("Sample", [] (int i) { return std::max (0.3f, 1.0f - 0.0014f * static_cast<float> (i)); });
+        return crush.run (Sound (4096, noise), slice);
+    };
+    for (const auto slice : { 1, 32, 37 })
+        EXPECT_EQ (play (slice), play (sliceSamples)) << slice;
+}
+
 TEST (Crush, AnswersSilenceWithSilence)
 {
     for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
