@@ -45,6 +45,9 @@ public:
         loop. */
     void process (StereoSpan audio, int count, int triggerSample, float quvex, const Playback&) noexcept;
 
+    /** Call instead while no loop is heard: else the next one would be cut from a sound of long ago and a new one. */
+    void record (StereoSpan audio, int count) noexcept;
+
     void empty() noexcept;
 
 private:
@@ -56,8 +59,6 @@ private:
         std::array<double, 2> positions{};
         float peak = 0.0f;
     };
-
-    void record (StereoSpan audio, int count) noexcept;
 
     /** Cuts a loop that repeats at half of `frequency` (Hz), unless the last one still fades in. */
     void QUVEX_Trig (double frequency) noexcept;

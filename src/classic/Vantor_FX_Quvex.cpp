@@ -34,7 +34,7 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     const auto count = slice.count();
 
     if (curves[dryWet].stays (0.0f) || ! fade.begin (curves[onSwitch].isOn()))
-        return;
+        return store.record (slice.audio, count);
     input.take (slice.audio, count);
 
     const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];

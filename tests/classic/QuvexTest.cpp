@@ -140,6 +140,21 @@ TEST (Quvex, RefreshesItsLoopWithoutSteps)
         ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.05f) << i;
 }
 
+TEST (Quvex, HearsWhatPlaysWhileItIsMixedOut)
+{
+    const auto play = [] (float mixBefore)
+    {
+        auto quvex = makeLooper();
+        quvex.run (Sound (4096, noise));
+        quvex["Dry/Wet"] = mixBefore;
+        quvex.run (Sound (8192, [] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (i)); }));
+        quvex["Dry/Wet"] = 1.0f;
+        quvex.trigger (64, gridTrigger);
+        return quvex.run (Sound (4096));
+    };
+    EXPECT_EQ (play (0.0f), play (1.0f));
+}
+
 TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)
 {
     for (const auto rate : { 48000.0, 192000.0 })
