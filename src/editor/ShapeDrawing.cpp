@@ -1,32 +1,112 @@
 #include "editor/ShapeDrawing.h"
 
 #include <cmath>
+#include <ranges>
 
-ShapePaths::ShapePaths (const PAXE_SHAPE_Store& shape, const ShapeArea& to)
+juce::Range<float> ShapeArea::drawn (const juce::Graphics& g, float reach) const
 {
-    const auto bottom = to.area.getBottom();
+    constexpr float slack = 0.0001f; // takes in points on the edges
+    const auto clip = g.getClipBounds().toFloat().expanded (reach, 0.0f);
+    return juce::Range<float> (place (clip.getTopLeft()).x, place (clip.getTopRight()).x)
+        .getIntersectionWith (visible.expanded (slack));
+}
+
+std::optional<juce::Range<float>> differenceOf (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b)
+{
+    const auto [firstA, firstB] = std::ranges::mismatch (a.segments, b.segments);
+    const auto hasA = firstA != a.segments.end(), hasB = firstB != b.segments.end();
+    if (a.LI != b.LI || a.ST != b.ST || hasA != hasB)
+        return juce::Range (0.0f, 1.0f);
+    if (! hasA)
+        return std::nullopt;
+    const auto backA = std::views::reverse (a.segments), backB = std::views::reverse (b.segments);
+    const auto [lastA, lastB] = std::ranges::mismatch (backA, backB);
+    if (lastA == backA.end() || lastB == backB.end())
+        return juce::Range (0.0f, 1.0f);
+    return juce::Range (juce::jmin (firstA->X1, firstB->X1), juce::jmax (lastA->X2, lastB->X2));
+}
+
+ShapePaths::ShapePaths (const PAXE_SHAPE_Store& shape, const ShapeArea& to, juce::Range<float> within)
+{
+    constexpr float narrow = 0.5f; // pixels; of narrower segments in one place one sees only how far they reach
+    const auto placeOf = [] (float x) { return static_cast<int> (std::floor (x / narrow)); };
+    struct Crowd
+    {
+        juce::Point<float> first, last;
+        juce::Range<float> y;
+    };
+    std::optional<Crowd> crowd;
+
+    const auto lineTo = [this] (juce::Point<float> place)
+    {
+        for (auto* path : { &curve, &filled })
+            if (path->getCurrentPosition() != place)
+                path->lineTo (place);
+    };
+    const auto drawCrowd = [&]
+    {
+        if (! crowd)
+            return;
+        const auto [first, last, y] = *std::exchange (crowd, std::nullopt);
+        if (std::abs (last.y - first.y) == y.getLength()) // it only rises or falls
+        {
+            lineTo (first);
+            return lineTo (last);
+        }
+        const auto x = 0.5f * (first.x + last.x);
+        const auto goesDown = placeOf (x) % 2 == 0; // neighbours meet at the same end
+        lineTo ({ x, goesDown ? y.getStart() : y.getEnd() });
+        lineTo ({ x, goesDown ? y.getEnd() : y.getStart() });
+    };
+    const auto addToCrowd = [&] (juce::Point<float> place)
+    {
+        if (crowd && placeOf (place.x) != placeOf (crowd->first.x))
+            drawCrowd();
+        if (! crowd)
+            crowd = { place, place, { place.y, place.y } };
+        crowd->last = place;
+        crowd->y = crowd->y.getUnionWith (place.y);
+    };
     const PAXE_SHAPE_SEGMENT_Store* previous = nullptr;
+    const auto end = [&]
+    {
+        if (previous == nullptr)
+            return;
+        drawCrowd();
+        filled.lineTo (to.pixelX (previous->X2), to.area.getBottom());
+        filled.closeSubPath();
+    };
+
     for (const auto& s : shape.segments)
     {
-        if ((s.X1 == s.X2 && s.Y1 == s.Y2) || s.X2 < to.visible.getStart() || s.X1 > to.visible.getEnd())
+        if ((s.X1 == s.X2 && s.Y1 == s.Y2) || s.X2 < within.getStart() || s.X1 > within.getEnd())
             continue;
-        const auto start = to.pixel (s.X1, s.Y1), end = to.pixel (s.X2, s.Y2);
-        const auto handle = to.pixel (s.X1 + (s.X2 - s.X1) * s.CX, s.Y1 + (s.Y2 - s.Y1) * s.CY);
-
-        filled.startNewSubPath (start);
-        filled.cubicTo (handle, handle, end);
-        filled.lineTo (end.x, bottom);
-        filled.lineTo (start.x, bottom);
-        filled.closeSubPath();
-
-        const auto joined = previous != nullptr && previous->X2 == s.X1;
-        if (! joined)
-            curve.startNewSubPath (start);
-        else if (previous->Y2 != s.Y1)
-            curve.lineTo (start);
-        curve.cubicTo (handle, handle, end);
+        const auto from = to.pixel (s.X1, s.Y1), until = to.pixel (s.X2, s.Y2);
+        if (previous == nullptr || previous->X2 != s.X1)
+        {
+            end();
+            curve.startNewSubPath (from);
+            filled.startNewSubPath (from.x, to.area.getBottom());
+        }
         previous = &s;
+        if (until.x - from.x < narrow)
+        {
+            addToCrowd (from);
+            addToCrowd (until);
+            continue;
+        }
+        drawCrowd();
+        lineTo (from);
+        if (s.CX == s.CY)
+        {
+            lineTo (until);
+            continue;
+        }
+        const auto handle = to.pixel (s.X1 + (s.X2 - s.X1) * s.CX, s.Y1 + (s.Y2 - s.Y1) * s.CY);
+        for (auto* path : { &curve, &filled })
+            path->cubicTo (handle, handle, until);
     }
+    end();
 }
 
 void drawShape (juce::Graphics& g, const ShapePaths& paths, const ShapeArea& to, const ShapeColours& colours,

@@ -24,15 +24,27 @@ struct ShapeArea
         return { (pixel.x - area.getX()) / area.getWidth() * visible.getLength() + visible.getStart(),
                  (area.getBottom() - pixel.y) / area.getHeight() };
     }
+
+    /** The visible x of all that has to be drawn now, where it lights up `reach` pixels beside its place. */
+    juce::Range<float> drawn (const juce::Graphics&, float reach) const;
 };
 
 /** A shape as it is drawn everywhere: a line, and what lies under it. */
 struct ShapePaths
 {
-    ShapePaths (const PAXE_SHAPE_Store&, const ShapeArea&);
+    ShapePaths (const PAXE_SHAPE_Store& shape, const ShapeArea& to)
+        : ShapePaths (shape, to, to.visible)
+    {
+    }
+
+    /** Only the segments that reach into a range of x. */
+    ShapePaths (const PAXE_SHAPE_Store&, const ShapeArea&, juce::Range<float> within);
 
     juce::Path curve, filled;
 };
+
+/** The part of x outside which two shapes take the same course. None: they do everywhere. */
+std::optional<juce::Range<float>> differenceOf (const PAXE_SHAPE_Store&, const PAXE_SHAPE_Store&);
 
 struct ShapeColours
 {

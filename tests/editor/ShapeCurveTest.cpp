@@ -1,5 +1,6 @@
 #include "editor/sgeditor/curve/PAXE_SG_EDITOR_CURVE_GL.h"
 #include "editor/sgeditor/panel/PAXE_SG_EDITOR_PROPS.h"
+#include "editor/sgeditor/tiles/PAXE_SHAPE_PREVIEW_CONTAINER.h"
 
 #include "tables/Preferences.h"
 #include "tests/editor/MouseEvents.h"
@@ -596,6 +597,66 @@ TEST_F (ShapeCurve, PointsOfABlockKeepTheirPlacesBetweenItsEnds)
         ASSERT_EQ (points().size(), 5u);
         expectNear (points()[2], expected, "either sideways or upwards");
         expectNear (points()[3], { 0.75f, 0 }, "the end stays");
+    }
+}
+
+/** A drag draws only what it moved, in the canvas as in a tile. It must look as if all were drawn. */
+TEST_F (ShapeCurve, ADragLeavesNoOldPicture)
+{
+    const auto picture = [] (juce::Component& c) { return c.createComponentSnapshot (c.getLocalBounds()); };
+    const auto differing = [] (const juce::Image& a, const juce::Image& b)
+    {
+        int count = 0;
+        for (int y = 0; y < a.getHeight(); ++y)
+            for (int x = 0; x < a.getWidth(); ++x)
+                count += std::abs (a.getPixelAt (x, y).getBrightness() - b.getPixelAt (x, y).getBrightness()) > 0.02f;
+        return count;
+    };
+    PAXE_SHAPE_PREVIEW_CONTAINER tile;
+    tile.setBufferedToImage (true); // as the screen keeps it
+    tile.setSize (80, 64);
+
+    juce::Random random (3);
+    const auto any = [&] { return random.nextFloat(); };
+    for (const auto& [steps, shown] :
+         { std::pair (5, CurveWindow::whole), { 600, CurveWindow::whole }, { 600, { 0.3f, 0.4f } } })
+    {
+        PAXE_SHAPE_Store shape;
+        for (int i = 0; i < steps; ++i)
+            shape.push_segment (segmentBetween ({ (float) i / (float) steps, any() },
+                                                { (float) (i + 1) / (float) steps, any() }, { any(), any() }));
+        open (shape);
+        curve.showRange (shown);
+        CurveWindow window;
+        window.setSize (curve.getWidth(), curve.getHeight());
+        window.show (shown);
+        for (int turn = 0; turn < 3; ++turn)
+        {
+            curve.setTool (turn < 2 ? ShapeTool::points : ShapeTool::step);
+            const auto& segments = curve.shape().segments;
+            const auto x = shown.getStart() + any() * shown.getLength();
+            const auto& s = segments[(size_t) (x * (float) segments.size())];
+            const auto place = turn % 2 == 0 ? s.start() : s.handle();
+            const auto from = window.area().pixel (place.x, place.y);
+            hover (from);
+            curve.mouseDown (mouse (from, from));
+            for (int event = 0; event < 2; ++event)
+            {
+                tile.setShape (node.selectedShape());
+                (void) picture (curve), (void) picture (tile);
+                curve.mouseDrag (mouse (from.translated (60.0f * any() - 30.0f, 300.0f * any() - 150.0f), from));
+                curve.advance (0.03f);
+                tile.setShape (node.selectedShape());
+                const auto parts = picture (curve), tileParts = picture (tile);
+                curve.setSize (1001, 600);
+                curve.setSize (1000, 600);
+                tile.repaint();
+                ASSERT_EQ (differing (parts, picture (curve)), 0) << steps << " steps, turn " << turn;
+                ASSERT_EQ (differing (tileParts, picture (tile)), 0) << steps << " steps, turn " << turn;
+            }
+            curve.mouseUp (mouse (from, from));
+        }
+        curve.setTool (ShapeTool::points);
     }
 }
 

@@ -12,6 +12,7 @@ namespace
 {
 const juce::Colour panel (look::panel), canvasColour (0xff07080a), white (look::value), grey (look::text);
 
+constexpr float glowWidth = 3.6f;   // of the line's own
 constexpr float wakeLength = 24.0f; // pixels that light up behind the play position, and round its place on the curve
 
 void centredCircle (juce::Graphics& g, juce::Point<float> at, float diameter, juce::Colour fill, juce::Colour line,
@@ -70,6 +71,25 @@ void CurveDrawing::changed (std::initializer_list<Layer> layers)
 {
     for (const auto layer : layers)
         sheets[layer].repaint();
+}
+
+void CurveDrawing::changed (std::initializer_list<Layer> layers, juce::Range<float> x)
+{
+    const auto to = state.window.area();
+    const auto from = to.pixelX (x.getStart()), until = to.pixelX (x.getEnd());
+    for (const auto layer : layers)
+        if (layer == playing) // which shows the value at one place
+            sheets[layer].repaint (bendsValue() ? getLocalBounds() : playArea());
+        else
+            sheets[layer].repaint (juce::Rectangle<float> (from, 0.0f, until - from, (float) getHeight())
+                                       .expanded (reachOf (layer), 0.0f)
+                                       .getSmallestIntegerContainer());
+}
+
+/** How far the shape's line or its marks light up what lies beside them, in pixels. */
+float CurveDrawing::reachOf (Layer layer) const
+{
+    return layer == curve ? glowWidth * sizes().line : 2.5f * sizes().point;
 }
 
 void CurveDrawing::changedAll() { changed ({ ground, sound, curve, marks, playing, top }); }
@@ -175,9 +195,9 @@ void CurveDrawing::drawCurve (juce::Graphics& g) const
         drawShape (g, mix, to, { colour.withAlpha (0.75f), colour.withAlpha (0.2f), colour.withAlpha (0.04f) }, line);
         return;
     }
-    const ShapePaths paths (PAXE_SHAPE_Store (state.working.shape), to);
+    const ShapePaths paths (PAXE_SHAPE_Store (state.working.shape), to, to.drawn (g, reachOf (curve)));
     g.setColour (colour.withAlpha (0.12f));
-    g.strokePath (paths.curve, juce::PathStrokeType (3.6f * line, juce::PathStrokeType::curved));
+    g.strokePath (paths.curve, juce::PathStrokeType (glowWidth * line, juce::PathStrokeType::curved));
     drawShape (g, paths, to, { colour, colour.withAlpha (0.33f), colour.withAlpha (0.06f) }, line);
 }
 
@@ -238,9 +258,10 @@ void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to) const
     const auto& segments = state.working.shape.segments;
     const auto size = sizes();
     const auto colour = accent();
+    const auto drawn = to.drawn (g, reachOf (marks));
     const auto draw = [&] (juce::Point<float> place, float lit, float changed)
     {
-        if (place.x < to.visible.getStart() - 0.0001f || place.x > to.visible.getEnd() + 0.0001f)
+        if (place.x < drawn.getStart() || place.x > drawn.getEnd())
             return;
         const auto at = to.pixel (place.x, place.y);
         const auto light = juce::jmax (lit, 0.7f * changed);
@@ -271,9 +292,10 @@ void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to) const
         return;
     const auto size = sizes();
     const auto colour = accent();
+    const auto drawn = to.drawn (g, reachOf (marks));
     for (const auto& s : state.working.shape.segments)
     {
-        if (! s.hasHandle (state.zoom()) || s.X2 < to.visible.getStart() || s.X1 > to.visible.getEnd())
+        if (! s.hasHandle (state.zoom()) || s.X2 < drawn.getStart() || s.X1 > drawn.getEnd())
             continue;
         const auto at = to.pixel (s.handle().x, s.handle().y);
         if (s.CX != s.CY || s.handle_glow > 0.0f)

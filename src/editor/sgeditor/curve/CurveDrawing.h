@@ -23,6 +23,7 @@ public:
         numLayers
     };
     void changed (std::initializer_list<Layer>);
+    void changed (std::initializer_list<Layer>, juce::Range<float> x); // nothing but the shape, and only there
     void changedAll();
 
     /** Where the shape plays and what it gives, 0 to 1. */
@@ -60,6 +61,7 @@ private:
         float line, point, text;
     };
     Sizes sizes() const;
+    float reachOf (Layer) const;
     /** Such a shape doesn't play in time: a value goes in below and comes out at the side. */
     bool bendsValue() const { return state.node.sg.SG_PROPS.SG_MODE == sgMode::follow; }
     juce::Colour accent() const { return state.node.accent(); }

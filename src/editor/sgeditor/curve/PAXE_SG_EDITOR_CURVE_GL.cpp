@@ -30,6 +30,20 @@ void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 void PAXE_SG_EDITOR_CURVE_GL::shapeChanged()
 {
     drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing });
+    courseChanged();
+}
+
+/** The shape's course alone changed, and only there. */
+void PAXE_SG_EDITOR_CURVE_GL::shapeBent (std::optional<juce::Range<float>> x)
+{
+    if (x)
+        drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing }, *x);
+    courseChanged();
+}
+
+/** For what else shows where the shape goes. */
+void PAXE_SG_EDITOR_CURVE_GL::courseChanged()
+{
     if (state.window.openness() > 0.0f || state.notes.isOn() || state.tool == ShapeTool::block)
         drawing.changed ({ CurveDrawing::top });
     animation.start();
@@ -403,13 +417,17 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDrag (const juce::MouseEvent& e)
     if (! isHeld())
         return;
     const auto shown = state.window.range();
+    const PAXE_SHAPE_Store before (state.working.shape);
+    const auto begins = furthest == 0.0f;
     gesture->drag (pointerAt (e));
     showAim (gesture->aim());
     frame.showSpan (spanInHand());
-    if (state.working.send() || shown == state.window.range())
-        shapeChanged();
+    if (! state.working.send() && shown != state.window.range())
+        return windowChanged();
+    if (! begins && isAny (gesture->aim(), { Aim::dragsPoint, Aim::bendCurve, Aim::draw })) // the first may repair all
+        shapeBent (differenceOf (before, PAXE_SHAPE_Store (state.working.shape)));
     else
-        windowChanged();
+        shapeChanged();
 }
 
 /** In steps of the grid: how far the block went, or how wide it is while an end of it is held. */
@@ -566,7 +584,7 @@ void PAXE_SG_EDITOR_CURVE_GL::resetStart (bool withCurve)
 bool PAXE_SG_EDITOR_CURVE_GL::fadePoints (float seconds)
 {
     constexpr float rise = 12.0f, fall = 5.0f, changeFall = 2.5f;
-    auto moves = false;
+    std::optional<juce::Range<float>> moved; // of x
     auto& segments = state.working.shape.segments;
     const auto& aimed = state.aimed;
     const auto isAimed = [&] (PAXE_SHAPE::Hit hit, size_t i)
@@ -575,18 +593,19 @@ bool PAXE_SG_EDITOR_CURVE_GL::fadePoints (float seconds)
     {
         auto& s = segments[i];
         using Hit = PAXE_SHAPE::Hit;
-        moves |= ::follow (s.point_glow, s.point_selected || s.pointGrip.held || isAimed (Hit::point, i), rise, fall,
-                           seconds);
-        moves |= ::follow (s.handle_glow, s.handle_selected || s.handleGrip.held || isAimed (Hit::handle, i), rise,
-                           fall, seconds);
-        moves |= ::follow (s.end_glow, s.end_selected || s.endGrip.held || isAimed (Hit::finalPoint, i), rise, fall,
-                           seconds);
-        moves |= ::follow (s.point_highlight, false, changeFall, seconds);
-        moves |= ::follow (s.end_highlight, false, changeFall, seconds);
+        if (anyMoved (::follow (s.point_glow, s.point_selected || s.pointGrip.held || isAimed (Hit::point, i), rise,
+                                fall, seconds),
+                      ::follow (s.handle_glow, s.handle_selected || s.handleGrip.held || isAimed (Hit::handle, i), rise,
+                                fall, seconds),
+                      ::follow (s.end_glow, s.end_selected || s.endGrip.held || isAimed (Hit::finalPoint, i), rise,
+                                fall, seconds),
+                      ::follow (s.point_highlight, false, changeFall, seconds),
+                      ::follow (s.end_highlight, false, changeFall, seconds)))
+            moved = juce::Range<float> (moved ? moved->getStart() : s.X1, s.X2);
     }
-    if (moves)
-        drawing.changed ({ CurveDrawing::marks });
-    return moves;
+    if (moved)
+        drawing.changed ({ CurveDrawing::marks }, *moved);
+    return moved.has_value();
 }
 
 bool PAXE_SG_EDITOR_CURVE_GL::advance (float seconds)

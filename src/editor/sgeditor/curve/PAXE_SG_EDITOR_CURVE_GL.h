@@ -102,6 +102,8 @@ private:
     void follow();
     void readSettings();
     void shapeChanged();
+    void shapeBent (std::optional<juce::Range<float>> x);
+    void courseChanged();
     void windowChanged();
     void openWindow (juce::Range<float>);
     void closeWindow();

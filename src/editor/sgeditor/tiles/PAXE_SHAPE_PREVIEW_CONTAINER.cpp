@@ -5,6 +5,7 @@
 namespace
 {
 constexpr float corner = 4.0f;
+constexpr float lineWidth = 1.4f, lineReach = 2.0f; // pixels
 
 /** What the grid noted in a shape. */
 struct GridNotes
@@ -27,11 +28,17 @@ struct GridNotes
 
 void PAXE_SHAPE_PREVIEW_CONTAINER::setShape (const PAXE_SHAPE_Store& shape)
 {
-    const auto looksTheSame = shape.segments == shown_shape.segments && shape.eS == shown_shape.eS
-                              && shape.ST == shown_shape.ST && shape.SP == shown_shape.SP;
+    const auto bent = differenceOf (shown_shape, shape);
+    const auto isOther = shape.eS != shown_shape.eS || shape.SP != shown_shape.SP;
     shown_shape = shape;
-    if (! looksTheSame)
+    if (isOther || (bent && shape.ST != 0.0f))
         repaint();
+    else if (bent)
+        repaint (juce::Rectangle<float> (bent->getStart() * body().getWidth(), 0.0f,
+                                         bent->getLength() * body().getWidth(), (float) getHeight())
+                     .translated (body().getX(), 0.0f)
+                     .expanded (lineReach, 0.0f)
+                     .getSmallestIntegerContainer());
 }
 
 void PAXE_SHAPE_PREVIEW_CONTAINER::setActive (bool isActiveNow)
@@ -96,7 +103,7 @@ void PAXE_SHAPE_PREVIEW_CONTAINER::drawCurve (juce::Graphics& g) const
         if (turn == 0.0f || start > 0.0f)
         {
             const ShapeArea area{ room.translated ((turn - start) * room.getWidth(), 0.0f) };
-            drawShape (g, { shown_shape, area }, area, colours, 1.4f);
+            drawShape (g, { shown_shape, area, area.drawn (g, lineReach) }, area, colours, lineWidth);
         }
 }
 
