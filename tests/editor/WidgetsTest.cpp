@@ -1,7 +1,9 @@
+#include "editor/widgets/Animation.h"
 #include "editor/widgets/CustomPopupMenu.h"
 #include "editor/widgets/Dialogs.h"
 #include "editor/widgets/Typeface.h"
 #include "tests/editor/Boxes.h"
+#include "tests/editor/MessagePump.h"
 
 #include <gtest/gtest.h>
 
@@ -21,6 +23,20 @@ TEST (Typeface, IsTheEmbeddedOneAtEverySize)
 {
     for (const auto height : { 0.0f, 9.0f, 200.0f })
         EXPECT_EQ (uiFont (height).getTypefacePtr()->getName(), "Noto Sans");
+}
+
+TEST (Animation, ArrivesWhenTheMessageThreadIsBusy)
+{
+    auto level = 0.0f;
+    Animation animation ([&] (float seconds) { return follow (level, true, 1.0f, seconds); });
+    animation.start();
+    for (int i = 0; i < 100 && level < 1.0f; ++i)
+    {
+        juce::Thread::sleep (30);
+        for (const auto start = juce::Time::getMillisecondCounter(); juce::Time::getMillisecondCounter() - start < 3;)
+            pumpMessages();
+    }
+    EXPECT_EQ (level, 1.0f);
 }
 
 TEST (PopupMenuLook, MarksTickedItemsUnlessHighlightedOrSubmenu)

@@ -46,7 +46,8 @@ private:
     {
         const auto now = juce::Time::getMillisecondCounter();
         const auto passed = now - std::exchange (last, now);
-        if (! step (0.001f * (float) juce::jmin (passed, 200u)))
+        // A late call has the next one on its heels, with no time in which anything could move.
+        if (passed > 0 && ! step (0.001f * (float) juce::jmin (passed, 200u)))
             stopTimer();
     }
 
