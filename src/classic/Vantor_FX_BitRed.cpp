@@ -134,10 +134,11 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
             return;
     }
 
-    if (! fade.begin (isOn))
+    if (! fade.begin (isOn) || curves[dryWet].stays (0.0f))
+    {
+        isInStep = false;
         return;
-    if (curves[dryWet].stays (0.0f))
-        return;
+    }
     input.take (slice.audio, count);
 
     const auto bits = curves[bit].first();
@@ -154,7 +155,7 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
         curves[level],
         static_cast<float> (200.0 / rate),
     };
-    fallIntoStep (slice.context, settings.holdSamples);
+    fallIntoStep (slice.context, settings);
     crush (slice.audio.left, channels[0], count, settings);
     crush (slice.audio.right, channels[1], count, settings);
 
@@ -162,21 +163,24 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
     fade.apply (slice.audio, input.span(), count);
 }
 
-/** A pass through the song holds the same samples as the one before, also when the knob moved on the way. */
-void Vantor_FX_BitRed::fallIntoStep (const SliceContext& context, std::int64_t holdSamples) noexcept
+/** A pass through the song holds the same samples as the one before: after a jump, as soon as the knob stands. */
+void Vantor_FX_BitRed::fallIntoStep (const SliceContext& context, const Settings& settings) noexcept
 {
-    const auto stands = std::exchange (lastHold, holdSamples) == holdSamples;
-    isInStep = isInStep && stands && ! context.songJumps;
-    if (isInStep || ! stands || holdSamples < 0)
+    isInStep = isInStep && ! context.songJumps;
+    if (isInStep || settings.sampleRate.varies)
         return;
 
     isInStep = true;
+    const auto holdSamples = settings.holdAt (0);
+    if (holdSamples < 0)
+        return;
     const auto period = holdSamples + 2;
     const auto counter = (context.placeIn (period) + period - 1) % period;
     for (auto& channel : channels)
     {
         channel.takesNow = counter < channel.holdCounter; // else a sample would be held for up to two periods
         channel.holdCounter = counter;
+        channel.holdSamples = holdSamples;
     }
 }
 
@@ -217,7 +221,7 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
     }
 
     if (settings.isNewFunction)
-        channel.holdSamples = -1; // what is held came from the last one
+        channel.takesNow = true; // what is held came from the last one
 
     // How long a sample is held is settled when it's taken: so it doesn't matter where the host's blocks begin.
     if (! settings.sampleRate.stays (1.0f))

@@ -37,7 +37,7 @@ private:
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;
-    void fallIntoStep (const SliceContext&, std::int64_t holdSamples) noexcept;
+    void fallIntoStep (const SliceContext&, const Settings&) noexcept;
     static void crush (float* samples, Channel&, int count, const Settings&) noexcept;
 
     OnOffFade fade;
@@ -45,7 +45,6 @@ private:
     std::array<Channel, 2> channels;
     double rate = 44100.0;
     int lastFunction = 0;
-    std::int64_t lastHold = -1;
     bool isInStep = false; // samples are taken where the song's sample count says
     float dcOffset = 0.5f; // -1 to 1, glides to its target
 };
