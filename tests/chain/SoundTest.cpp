@@ -101,6 +101,18 @@ TEST (ChainSound, ATouchOfDriveIsNoLouder)
     EXPECT_NEAR (levelAt (0.01f) / levelAt (0.0f), 1.0, 0.1);
 }
 
+TEST (ChainSound, FullDirtLeavesAPauseSoft)
+{
+    Stereo hum; // as a recording's noise, at -70 dBFS
+    for (int i = 0; i < 48000; ++i)
+        hum.left.push_back (0.0003f * std::sin (0.03f * static_cast<float> (i)));
+    hum.right = hum.left;
+
+    ChainRunner runner;
+    runner.set ("Dirt", 1.0f);
+    EXPECT_LT (std::ranges::max (played (runner, hum).left), 0.01f); // music comes out at 0.1
+}
+
 TEST (ChainSound, PunchBeginsAtItsLevel)
 {
     Stereo tone;

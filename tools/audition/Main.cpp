@@ -1,8 +1,8 @@
 // calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]: plays three test sounds through every preset file below a
 // folder, as a DAW does, and tells how each one changes their loudness and how much it sounds like its nearest
 // neighbour. What a factory preset must not be stands behind it in capitals. With a third argument, what was heard is
-// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, the song's tempo, or the MORPH of
-// the shapes that each preset draws itself: "Dirt=0.5" bpm=174 morph=0.33.
+// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, the song's tempo, the level of the
+// sounds in dBFS, or the MORPH of the shapes that each preset draws itself: "Dirt=0.5" bpm=174 level=-30 morph=0.33.
 
 #include "../common/ToolMain.h"
 #include "HostedPlugin.h"
@@ -20,7 +20,8 @@ struct Heard
     std::array<double, 3> gain{}; // LU, for each sound
     double change = 0.0;          // from the plain input, in dB
     float peak = 0.0f;
-    double hole = 0.0; // beats
+    double hole = 0.0;     // beats
+    double pause = -200.0; // how loud a recording's hiss comes out behind the sound, against it; LU
     std::array<std::vector<float>, 3> fingerprints;
 
     /** A transposed copy counts as the same sound. */
@@ -52,11 +53,25 @@ struct Heard
             found << " CLIPS";
         if (hole >= 2.0 && ! mayRest)
             found << " SILENT";
+        if (pause > -30.0)
+            found << " NOISY";
         if (nearest < (isColour ? 8.0 : 15.0))
             found << " ALIKE";
         return found;
     }
 };
+
+/** What a recording's pause holds: hiss at -70 dBFS. */
+juce::AudioBuffer<float> makeHiss (int length)
+{
+    juce::Random random (1);
+    juce::AudioBuffer<float> hiss (2, length);
+    for (int channel = 0; channel < 2; ++channel)
+        for (int i = 0; i < length; ++i)
+            hiss.setSample (channel, i, 2.0f * random.nextFloat() - 1.0f);
+    hiss.applyGain (juce::Decibels::decibelsToGain (-70.0f) / hiss.getRMSLevel (0, 0, length));
+    return hiss;
+}
 
 /** A preset's document, in the form of the state that the plug-in gives to a host. */
 juce::MemoryBlock documentIn (const juce::File& preset)
@@ -150,6 +165,11 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const juce::
 
         auto audio = sounds[i].audio;
         instance->process (audio, noNotes);
+        auto pause = makeHiss (audio.getNumSamples() / 4);
+        instance->process (pause, noNotes); // tails end
+        pause = makeHiss (pause.getNumSamples());
+        instance->process (pause, noNotes);
+        heard.pause = std::max (heard.pause, loudness (pause) - loudness (audio));
         heard.gain[i] = loudness (audio) - loudness (sounds[i].audio);
         heard.peak = std::max (heard.peak, audio.getMagnitude (0, audio.getNumSamples()));
         heard.hole = std::max (heard.hole, longestHole (audio, sounds[i].audio));
@@ -184,13 +204,17 @@ void run (juce::StringArray arguments)
     presets.sort();
     const auto bpm = settings.getValue ("bpm", "120").getDoubleValue();
     settings.remove ("bpm");
-    const auto sounds = makeTestSounds (bpm);
+    auto sounds = makeTestSounds (bpm);
+    for (auto& sound : sounds)
+        sound.audio.applyGain (
+            juce::Decibels::decibelsToGain (settings.getValue ("level", "-20").getFloatValue() + 20.0f));
+    settings.remove ("level");
     const auto init = documentIn (fileAt (1).getChildFile ("INIT.txt"));
     std::vector<Heard> all;
     for (const auto& preset : presets)
         all.push_back (audition (fileAt (0), preset, init, sounds, fileAt (2), bpm, settings));
 
-    std::cout << "drums chord voice   peak  hole change nearest\n";
+    std::cout << "drums chord voice   peak  hole  pause change nearest\n";
     for (const auto& one : all)
     {
         const Heard* nearest = nullptr;
@@ -204,7 +228,7 @@ void run (juce::StringArray arguments)
         for (const auto gain : one.gain)
             std::cout << juce::String (gain, 1).paddedLeft (' ', 5) << ' ';
         std::cout << juce::String (one.peak, 2).paddedLeft (' ', 6) << juce::String (one.hole, 1).paddedLeft (' ', 6)
-                  << juce::String (one.change, 1).paddedLeft (' ', 7)
+                  << juce::String (one.pause, 1).paddedLeft (' ', 7) << juce::String (one.change, 1).paddedLeft (' ', 7)
                   << juce::String (nearest != nullptr ? least : 0.0, 1).paddedLeft (' ', 6) << "  " << one.preset
                   << (nearest != nullptr ? "  ~ " + nearest->preset : juce::String()) << one.faults (least) << '\n';
     }
