@@ -23,9 +23,12 @@ endif ()
 if (CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     list (APPEND calythWarnings -Wno-restrict)
 endif ()
-# What a newer framework would rather have otherwise works all the same.
+# Version 8 of the framework deprecates the only ways in which version 7 makes and measures fonts.
+if (JUCE_VERSION VERSION_GREATER_EQUAL 8)
+    list (APPEND calythWarnings -Wno-deprecated-declarations)
+endif ()
 if (CALYTH_WERROR)
-    list (APPEND calythWarnings -Werror -Wno-error=deprecated-declarations)
+    list (APPEND calythWarnings -Werror)
 endif ()
 
 # Sources of the plug-in's shared code. The framework's own modules are compiled in the same target, so the

@@ -575,7 +575,8 @@ TEST_F (PresetStrip, TeachesAControlAControllerThatTheProjectKeeps)
         plugin.processBlock (block, events);
     };
     const auto& records = processor.chain.host_params;
-    const auto dirt = std::ranges::find (records, "Dirt", [] (const auto& r) { return r->name; }) - records.begin();
+    const auto dirt =
+        std::ranges::find_if (records, [] (const auto& r) { return r->name == "Dirt"; }) - records.begin();
 
     click (midi);
     const auto control = std::ranges::find (view.getElements(), dirt, [] (const auto& e) { return e->paramSlot; });
