@@ -29,8 +29,8 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
 }
 
 /** Unpacks every file of an archive. The framework writes however much there is, follows links out of the folder, never
-    comes back from some names that begin with "~", and takes a file that a full disk or a damaged archive cut short for
-    a whole one. */
+    comes back from some names that begin with "~" or are no UTF-8, and takes a file that a full disk or a damaged
+    archive cut short for a whole one. */
 bool unpack (const juce::File& archive, const juce::File& folder)
 {
     juce::ZipFile zip (archiveToOpen (archive));
@@ -46,7 +46,12 @@ bool unpack (const juce::File& archive, const juce::File& folder)
     }
 
     const auto leadsOut = [] (const auto* entry)
-    { return entry->isSymbolicLink || juce::File::isAbsolutePath (entry->filename.replaceCharacter ('\\', '/')); };
+    {
+        const auto& name = entry->filename;
+        return entry->isSymbolicLink || juce::File::isAbsolutePath (name.replaceCharacter ('\\', '/'))
+               || ! juce::CharPointer_UTF8::isValidString (name.toRawUTF8(),
+                                                           static_cast<int> (name.getNumBytesAsUTF8()));
+    };
     const auto isWhole = [&folder] (const auto* entry)
     {
         const auto file = folder.getChildFile (entry->filename.replaceCharacter ('\\', '/'));
