@@ -122,8 +122,11 @@ TEST_P (Host, ChangesPresetsOnANoteWithoutAClick)
     midi.addEvent (juce::MidiMessage::noteOn (2, 62, juce::uint8{ 100 }), change);
     plugin->process (sound, midi);
 
-    EXPECT_LT (sound.getRMSLevel (0, change + 10'000, 9600), 0.9f * sound.getRMSLevel (0, change - 9600, 9600))
-        << "another sound";
+    constexpr int apart = 40 * 480; // whole periods: the same sound would be the same there
+    auto difference = 0.0f;
+    for (int i = change - apart / 2; i < change; ++i)
+        difference = std::max (difference, std::abs (sound.getSample (0, i + apart) - sound.getSample (0, i)));
+    EXPECT_GT (difference, 0.05f) << "another sound";
     for (int i = change - 1000; i < change + 1000; ++i)
         ASSERT_LT (std::abs (sound.getSample (0, i) - sound.getSample (0, i - 1)), 0.03f) << i - change;
 }
