@@ -1,123 +1,169 @@
 #include "editor/ShapeDrawing.h"
 
 #include <cmath>
-#include <ranges>
 
 juce::Range<float> ShapeArea::drawn (const juce::Graphics& g, float reach) const
 {
-    constexpr float slack = 0.0001f; // takes in points on the edges
     const auto clip = g.getClipBounds().toFloat().expanded (reach, 0.0f);
-    return juce::Range<float> (place (clip.getTopLeft()).x, place (clip.getTopRight()).x)
-        .getIntersectionWith (visible.expanded (slack));
+    return { place (clip.getTopLeft()).x, place (clip.getTopRight()).x };
 }
 
-std::optional<juce::Range<float>> differenceOf (const PAXE_SHAPE_Store& a, const PAXE_SHAPE_Store& b)
+//======================================================================================================================
+
+namespace
 {
-    const auto [firstA, firstB] = std::ranges::mismatch (a.segments, b.segments);
-    const auto hasA = firstA != a.segments.end(), hasB = firstB != b.segments.end();
-    if (a.LI != b.LI || a.ST != b.ST || hasA != hasB)
-        return juce::Range (0.0f, 1.0f);
-    if (! hasA)
-        return std::nullopt;
-    const auto backA = std::views::reverse (a.segments), backB = std::views::reverse (b.segments);
-    const auto [lastA, lastB] = std::ranges::mismatch (backA, backB);
-    if (lastA == backA.end() || lastB == backB.end())
-        return juce::Range (0.0f, 1.0f);
-    return juce::Range (juce::jmin (firstA->X1, firstB->X1), juce::jmax (lastA->X2, lastB->X2));
+/** Of a line that never goes back. Its bounds are rounded. */
+juce::Range<float> endsOf (const juce::Path& line)
+{
+    juce::Path::Iterator first (line);
+    first.next();
+    return { first.x1, line.getCurrentPosition().x };
 }
 
-ShapePaths::ShapePaths (const PAXE_SHAPE_Store& shape, const ShapeArea& to, juce::Range<float> within)
+/** What a round pen leaves on a line that never goes back: one stretch in each column, however often the line turns.
+    With hundreds of turns that fills many times quicker than the framework's outline of it, and looks the same. */
+class PenTrace
 {
-    constexpr float narrow = 0.5f; // pixels; of narrower segments in one place one sees only how far they reach
-    const auto placeOf = [] (float x) { return static_cast<int> (std::floor (x / narrow)); };
-    struct Crowd
+public:
+    PenTrace (const juce::Path& line, float width)
+        : ends (endsOf (line))
     {
-        juce::Point<float> first, last;
-        juce::Range<float> y;
-    };
-    std::optional<Crowd> crowd;
+        const auto radius = 0.5f * width;
+        const auto reach = static_cast<int> (radius / column);
+        const auto left = columnOf (ends.getStart()) - 2 * reach;
+        const auto count = static_cast<size_t> (columnOf (ends.getEnd()) + 2 * reach + 1 - left);
 
-    const auto lineTo = [this] (juce::Point<float> place)
-    {
-        for (auto* path : { &curve, &filled })
-            if (path->getCurrentPosition() != place)
-                path->lineTo (place);
-    };
-    const auto drawCrowd = [&]
-    {
-        if (! crowd)
-            return;
-        const auto [first, last, y] = *std::exchange (crowd, std::nullopt);
-        if (std::abs (last.y - first.y) == y.getLength()) // it only rises or falls
+        std::vector<float> highest (count, beyond), lowest (count, -beyond); // of the line itself
+        for (juce::PathFlatteningIterator l (line); l.next();)
+            for (auto c = columnOf (l.x1); c <= columnOf (l.x2); ++c)
+                for (const auto edge : { c, c + 1 })
+                {
+                    const auto x = column * static_cast<float> (edge);
+                    const auto y = x <= l.x1   ? l.y1
+                                   : x >= l.x2 ? l.y2
+                                               : l.y1 + (x - l.x1) / (l.x2 - l.x1) * (l.y2 - l.y1);
+                    const auto i = static_cast<size_t> (c - left);
+                    highest[i] = juce::jmin (highest[i], y);
+                    lowest[i] = juce::jmax (lowest[i], y);
+                }
+
+        first = left + reach;
+        top.assign (count - 2 * static_cast<size_t> (reach), beyond);
+        bottom.assign (top.size(), -beyond);
+        for (int aside = -reach; aside <= reach; ++aside)
         {
-            lineTo (first);
-            return lineTo (last);
+            const auto x = column * static_cast<float> (aside);
+            const auto height = std::sqrt (radius * radius - x * x);
+            const auto *high = &highest[static_cast<size_t> (reach + aside)],
+                       *low = &lowest[static_cast<size_t> (reach + aside)];
+            for (size_t i = 0; i < top.size(); ++i)
+            {
+                top[i] = juce::jmin (top[i], high[i] - height);
+                bottom[i] = juce::jmax (bottom[i], low[i] + height);
+            }
         }
-        const auto x = 0.5f * (first.x + last.x);
-        const auto goesDown = placeOf (x) % 2 == 0; // neighbours meet at the same end
-        lineTo ({ x, goesDown ? y.getStart() : y.getEnd() });
-        lineTo ({ x, goesDown ? y.getEnd() : y.getStart() });
-    };
-    const auto addToCrowd = [&] (juce::Point<float> place)
+    }
+
+    juce::Path outline() const
     {
-        if (crowd && placeOf (place.x) != placeOf (crowd->first.x))
-            drawCrowd();
-        if (! crowd)
-            crowd = { place, place, { place.y, place.y } };
-        crowd->last = place;
-        crowd->y = crowd->y.getUnionWith (place.y);
-    };
-    const PAXE_SHAPE_SEGMENT_Store* previous = nullptr;
-    const auto end = [&]
+        juce::Path path;
+        path.startNewSubPath (middleOf (0), bottom.front());
+        for (size_t i = 0; i < top.size(); ++i)
+            path.lineTo (middleOf (i), top[i]);
+        for (auto i = bottom.size(); i-- > 0;)
+            path.lineTo (middleOf (i), bottom[i]);
+        path.closeSubPath();
+        return path;
+    }
+
+    /** What lies between it and a floor. */
+    juce::Path under (float floor) const
     {
-        if (previous == nullptr)
+        constexpr float overlap = 1.0f; // pixels, so that no ground shines through in between
+        juce::Path path;
+        path.startNewSubPath (ends.getStart(), floor);
+        for (size_t i = 0; i < bottom.size(); ++i)
+            path.lineTo (ends.clipValue (middleOf (i)), bottom[i] - overlap);
+        path.lineTo (ends.getEnd(), floor);
+        path.closeSubPath();
+        return path;
+    }
+
+private:
+    static constexpr float column = 0.125f; // pixels
+    static constexpr float beyond = 1.0e6f; // of any picture
+
+    static int columnOf (float x) { return static_cast<int> (std::floor (x / column)); }
+    float middleOf (size_t i) const { return column * (static_cast<float> (first) + static_cast<float> (i) + 0.5f); }
+
+    const juce::Range<float> ends; // of the line
+    int first;                     // column that the pen reaches
+    std::vector<float> top, bottom;
+};
+
+juce::Path under (const juce::Path& line, float floor)
+{
+    const auto ends = endsOf (line);
+    auto path = line;
+    path.lineTo (ends.getEnd(), floor);
+    path.lineTo (ends.getStart(), floor);
+    path.closeSubPath();
+    return path;
+}
+} // namespace
+
+void drawShape (juce::Graphics& g, const PAXE_SHAPE_Store& shape, const ShapeArea& to, const ShapeColours& colours,
+                float width)
+{
+    const auto isDense = shape.segments.size() > manySegments; // then a trace is quicker
+    const auto floor = to.area.getBottom(), glowWidth = ShapeColours::glowWidth * width;
+
+    juce::Path line; // as far as it has no gap
+    const auto stroke = [&] (float thickness, juce::PathStrokeType::EndCapStyle ends)
+    {
+        if (isDense)
+            g.fillPath (PenTrace (line, thickness).outline());
+        else
+            g.strokePath (line, { thickness, juce::PathStrokeType::curved, ends });
+    };
+    const auto draw = [&]
+    {
+        if (line.isEmpty())
             return;
-        drawCrowd();
-        filled.lineTo (to.pixelX (previous->X2), to.area.getBottom());
-        filled.closeSubPath();
+        if (! colours.glow.isTransparent())
+        {
+            g.setColour (colours.glow);
+            stroke (glowWidth, juce::PathStrokeType::butt);
+        }
+        g.setGradientFill (juce::ColourGradient::vertical (colours.top, to.area.getY(), colours.bottom, floor));
+        g.fillPath (isDense ? PenTrace (line, width).under (floor) : under (line, floor));
+        g.setColour (colours.line);
+        stroke (width, juce::PathStrokeType::rounded);
+        line.clear();
     };
 
+    const PAXE_SHAPE_SEGMENT_Store* previous = nullptr;
+    const auto drawn = to.drawn (g, glowWidth);
     for (const auto& s : shape.segments)
     {
-        if ((s.X1 == s.X2 && s.Y1 == s.Y2) || s.X2 < within.getStart() || s.X1 > within.getEnd())
+        if ((s.X1 == s.X2 && s.Y1 == s.Y2) || s.X2 < drawn.getStart() || s.X1 > drawn.getEnd())
             continue;
-        const auto from = to.pixel (s.X1, s.Y1), until = to.pixel (s.X2, s.Y2);
+        const auto start = to.pixel (s.X1, s.Y1), end = to.pixel (s.X2, s.Y2);
         if (previous == nullptr || previous->X2 != s.X1)
         {
-            end();
-            curve.startNewSubPath (from);
-            filled.startNewSubPath (from.x, to.area.getBottom());
+            draw();
+            line.startNewSubPath (start);
         }
+        else if (previous->Y2 != s.Y1)
+            line.lineTo (start);
         previous = &s;
-        if (until.x - from.x < narrow)
-        {
-            addToCrowd (from);
-            addToCrowd (until);
-            continue;
-        }
-        drawCrowd();
-        lineTo (from);
-        if (s.CX == s.CY)
-        {
-            lineTo (until);
-            continue;
-        }
         const auto handle = to.pixel (s.X1 + (s.X2 - s.X1) * s.CX, s.Y1 + (s.Y2 - s.Y1) * s.CY);
-        for (auto* path : { &curve, &filled })
-            path->cubicTo (handle, handle, until);
+        if (s.CX == s.CY) // straight
+            line.lineTo (end);
+        else
+            line.cubicTo (handle, handle, end);
     }
-    end();
-}
-
-void drawShape (juce::Graphics& g, const ShapePaths& paths, const ShapeArea& to, const ShapeColours& colours,
-                float line)
-{
-    g.setGradientFill (
-        juce::ColourGradient::vertical (colours.top, to.area.getY(), colours.bottom, to.area.getBottom()));
-    g.fillPath (paths.filled);
-    g.setColour (colours.line);
-    g.strokePath (paths.curve,
-                  juce::PathStrokeType (line, juce::PathStrokeType::curved, juce::PathStrokeType::rounded));
+    draw();
 }
 
 void drawShapeGrid (juce::Graphics& g, const ShapeArea& to, int gridX, int gridY, juce::Colour colour, float line)

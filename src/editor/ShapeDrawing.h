@@ -2,7 +2,9 @@
 
 #include "modulation/PAXE_SHAPE_Store.h"
 
+#include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
 
 /** Where a shape is drawn. x runs over the visible part of the shape, y from 0 at the bottom to 1 at the top. */
@@ -25,35 +27,38 @@ struct ShapeArea
                  (area.getBottom() - pixel.y) / area.getHeight() };
     }
 
-    /** The visible x of all that has to be drawn now, where it lights up `reach` pixels beside its place. */
+    /** The x of all that has to be drawn now, where it lights up `reach` pixels beside its place. */
     juce::Range<float> drawn (const juce::Graphics&, float reach) const;
 };
 
-/** A shape as it is drawn everywhere: a line, and what lies under it. */
-struct ShapePaths
-{
-    ShapePaths (const PAXE_SHAPE_Store& shape, const ShapeArea& to)
-        : ShapePaths (shape, to, to.visible)
-    {
-    }
-
-    /** Only the segments that reach into a range of x. */
-    ShapePaths (const PAXE_SHAPE_Store&, const ShapeArea&, juce::Range<float> within);
-
-    juce::Path curve, filled;
-};
-
-/** The part of x outside which two shapes take the same course. None: they do everywhere. */
-std::optional<juce::Range<float>> differenceOf (const PAXE_SHAPE_Store&, const PAXE_SHAPE_Store&);
-
+/** A shape is drawn the same way everywhere: a line, and what lies under it. */
 struct ShapeColours
 {
+    static constexpr float glowWidth = 3.6f; // of the line's own
+
     juce::Colour line;
     juce::Colour top, bottom; // of what lies under the line
+    juce::Colour glow{};      // round it
 };
 
-/** Message thread, like all that draws. Lines are in pixels. */
-void drawShape (juce::Graphics&, const ShapePaths&, const ShapeArea&, const ShapeColours&, float line);
+/** Message thread, like all that draws. Draws no more than the clip shows; lines are in pixels. */
+void drawShape (juce::Graphics&, const PAXE_SHAPE_Store&, const ShapeArea&, const ShapeColours&, float line);
+
+constexpr size_t manySegments = 200; // of a shape that is drawn another way, which looks a little different
+
+/** The part of x outside which two lists of segments look the same. None: they do everywhere. */
+template <typename Segments, typename AreSame = std::equal_to<>>
+std::optional<juce::Range<float>> differenceOf (const Segments& a, const Segments& b, AreSame areSame = {})
+{
+    const auto [firstA, firstB] = std::mismatch (a.begin(), a.end(), b.begin(), b.end(), areSame);
+    if (firstA == a.end() && firstB == b.end())
+        return std::nullopt;
+    const auto [lastA, lastB] = std::mismatch (a.rbegin(), a.rend(), b.rbegin(), b.rend(), areSame);
+    const auto isOneLonger = firstA == a.end() || firstB == b.end() || lastA == a.rend() || lastB == b.rend();
+    if (isOneLonger || (a.size() > manySegments) != (b.size() > manySegments))
+        return juce::Range (0.0f, 1.0f);
+    return juce::Range (juce::jmin (firstA->X1, firstB->X1), juce::jmax (lastA->X2, lastB->X2));
+}
 
 /** Lines at all steps of x and y, the edges included. 0: none that way. */
 void drawShapeGrid (juce::Graphics&, const ShapeArea&, int gridX, int gridY, juce::Colour, float line);

@@ -82,7 +82,10 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
         hover (from);
         curve.mouseDown (mouse (from, from, keys));
         for (int i = 1; i <= events; ++i)
+        {
             curve.mouseDrag (mouse (from + (to - from) * ((float) i / (float) events), from, keys));
+            whileDragged();
+        }
         curve.mouseUp (mouse (to, from, keys));
     }
 
@@ -120,6 +123,39 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
         return count;
     }
 
+    /** Whatever a hand can do to the curve. */
+    void doAnything (juce::Random& random)
+    {
+        const auto anywhere = [&]
+        {
+            constexpr float outside = 20.0f;
+            return Point (((float) curve.getWidth() + 2.0f * outside) * random.nextFloat() - outside,
+                          ((float) curve.getHeight() + 2.0f * outside) * random.nextFloat() - outside);
+        };
+        const auto pick = [&] (std::initializer_list<int> list)
+        { return list.begin()[random.nextInt ((int) list.size())]; };
+        const auto keys = pick ({ 0, 0, Modifier::shiftModifier }) | Modifier::leftButtonModifier;
+        const auto from = anywhere();
+        switch (random.nextInt (9))
+        {
+            case 0: curve.setTool ((ShapeTool) random.nextInt (6)); break;
+            case 1: doubleClick (from); break;
+            case 2: click (from); break;
+            case 3: random.nextBool() ? goBack() : goOn(); break;
+            case 4:
+                curve.mouseWheelMove (mouse (from, from, 0),
+                                      { 0.0f, 4.0f * random.nextFloat() - 2.0f, false, false, false });
+                curve.advance (0.3f);
+                break;
+            case 5:
+                node.sg.SG_PROPS.SG_GRID_X = 1 + random.nextInt (64);
+                node.sg.SG_PROPS.SG_GRID_SNAP = random.nextInt (2);
+                curve.nodeChanged();
+                break;
+            default: drag (from, anywhere(), 1 + random.nextInt (6), keys); break;
+        }
+    }
+
     std::vector<Point> points() const { return curve.shape().get_points_vector(); }
     float value (float x) const { return node.selectedShape().get_value_at_X_Position (x, fast_Bezier::shared()); }
     size_t numSelected() const
@@ -141,6 +177,7 @@ struct ShapeCurve : testing::Test, ShapeEditorFrame
 
     EditedNode node;
     PAXE_SG_EDITOR_CURVE_GL curve{ node, *this };
+    std::function<void()> whileDragged = [] {};
     Dialogs dialogs{ curve };
     juce::String help, caption;
     std::optional<float> span;
@@ -600,102 +637,74 @@ TEST_F (ShapeCurve, PointsOfABlockKeepTheirPlacesBetweenItsEnds)
     }
 }
 
-/** A drag draws only what it moved, in the canvas as in a tile. It must look as if all were drawn. */
-TEST_F (ShapeCurve, ADragLeavesNoOldPicture)
+TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
 {
-    const auto picture = [] (juce::Component& c) { return c.createComponentSnapshot (c.getLocalBounds()); };
-    const auto differing = [] (const juce::Image& a, const juce::Image& b)
+    juce::Random random (7);
+    open (through ({ { 0, 0 }, { 0.25f, 1 }, { 0.25f, 0.5f }, { 0.5f, 0 }, { 1, 0 } }));
+    for (int i = 0; i < 1000; ++i)
     {
-        int count = 0;
-        for (int y = 0; y < a.getHeight(); ++y)
-            for (int x = 0; x < a.getWidth(); ++x)
-                count += std::abs (a.getPixelAt (x, y).getBrightness() - b.getPixelAt (x, y).getBrightness()) > 0.02f;
-        return count;
+        doAnything (random);
+        expectClosed (curve.shape(), "a wild hand");
+        ASSERT_TRUE (sameCurve (PAXE_SHAPE (node.selectedShape()), curve.shape())) << i;
+        ASSERT_LT (curve.shape().segments.size(), 2000u);
+        if (HasFailure())
+            FAIL() << "at " << i;
+    }
+}
+
+/** Only what looks different is drawn anew, in the canvas as in a tile. It must look as if all were. */
+TEST_F (ShapeCurve, LeavesNoOldPictureWhateverAWildHandDoes)
+{
+    const auto expectNothingOld = [] (juce::Component& c, const juce::Array<juce::Component*>& layers)
+    {
+        constexpr int rounding = 8; // of 255: at the right edge of a clip the framework loses two for each path
+        const auto shown = c.createComponentSnapshot (c.getLocalBounds());
+        for (auto* layer : layers)
+            layer->repaint();
+        const auto anew = c.createComponentSnapshot (c.getLocalBounds());
+        const juce::Image::BitmapData a (shown, juce::Image::BitmapData::readOnly),
+            b (anew, juce::Image::BitmapData::readOnly);
+        int old = 0;
+        for (int y = 0; y < a.height; ++y)
+            for (int byte = 0; byte < a.width * a.pixelStride; ++byte)
+                old += std::abs (a.getLinePointer (y)[byte] - b.getLinePointer (y)[byte]) > rounding;
+        ASSERT_EQ (old, 0);
     };
     PAXE_SHAPE_PREVIEW_CONTAINER tile;
-    tile.setBufferedToImage (true); // as the screen keeps it
     tile.setSize (80, 64);
+    for (juce::Component* shown : { (juce::Component*) &curve, (juce::Component*) &tile })
+        shown->setBufferedToImage (true); // as the screen keeps them
+    curve.setSize (500, 300);
+    whileDragged = [&]
+    {
+        tile.setShape (node.selectedShape());
+        expectNothingOld (curve, curve.getChildComponent (0)->getChildren());
+        expectNothingOld (tile, { &tile });
+    };
 
     juce::Random random (3);
     const auto any = [&] { return random.nextFloat(); };
-    for (const auto& [steps, shown] :
-         { std::pair (5, CurveWindow::whole), { 600, CurveWindow::whole }, { 600, { 0.3f, 0.4f } } })
+    for (const auto steps : { 5, 300 })
     {
         PAXE_SHAPE_Store shape;
         for (int i = 0; i < steps; ++i)
             shape.push_segment (segmentBetween ({ (float) i / (float) steps, any() },
                                                 { (float) (i + 1) / (float) steps, any() }, { any(), any() }));
         open (shape);
-        curve.showRange (shown);
-        CurveWindow window;
-        window.setSize (curve.getWidth(), curve.getHeight());
-        window.show (shown);
-        for (int turn = 0; turn < 3; ++turn)
+        for (const auto& mix : { std::optional (PAXE_SHAPE_Store::ramp()), std::optional<PAXE_SHAPE_Store>() })
         {
-            curve.setTool (turn < 2 ? ShapeTool::points : ShapeTool::step);
-            const auto& segments = curve.shape().segments;
-            const auto x = shown.getStart() + any() * shown.getLength();
-            const auto& s = segments[(size_t) (x * (float) segments.size())];
-            const auto place = turn % 2 == 0 ? s.start() : s.handle();
-            const auto from = window.area().pixel (place.x, place.y);
-            hover (from);
-            curve.mouseDown (mouse (from, from));
-            for (int event = 0; event < 2; ++event)
-            {
-                tile.setShape (node.selectedShape());
-                (void) picture (curve), (void) picture (tile);
-                curve.mouseDrag (mouse (from.translated (60.0f * any() - 30.0f, 300.0f * any() - 150.0f), from));
-                curve.advance (0.03f);
-                tile.setShape (node.selectedShape());
-                const auto parts = picture (curve), tileParts = picture (tile);
-                curve.setSize (1001, 600);
-                curve.setSize (1000, 600);
-                tile.repaint();
-                ASSERT_EQ (differing (parts, picture (curve)), 0) << steps << " steps, turn " << turn;
-                ASSERT_EQ (differing (tileParts, picture (tile)), 0) << steps << " steps, turn " << turn;
-            }
-            curve.mouseUp (mouse (from, from));
+            curve.showPreview (mix);
+            whileDragged();
         }
-        curve.setTool (ShapeTool::points);
-    }
-}
-
-TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)
-{
-    juce::Random random (7);
-    const auto anywhere = [&]
-    { return Point (1040.0f * random.nextFloat() - 20.0f, 640.0f * random.nextFloat() - 20.0f); };
-    const auto pick = [&] (std::initializer_list<int> list)
-    { return list.begin()[random.nextInt ((int) list.size())]; };
-
-    open (through ({ { 0, 0 }, { 0.25f, 1 }, { 0.25f, 0.5f }, { 0.5f, 0 }, { 1, 0 } }));
-    for (int i = 0; i < 1000; ++i)
-    {
-        const auto keys = pick ({ 0, 0, Modifier::shiftModifier }) | Modifier::leftButtonModifier;
-        const auto from = anywhere();
-        switch (random.nextInt (9))
+        for (int i = 0; i < 100; ++i)
         {
-            case 0: curve.setTool ((ShapeTool) random.nextInt (6)); break;
-            case 1: doubleClick (from); break;
-            case 2: click (from); break;
-            case 3: random.nextBool() ? goBack() : goOn(); break;
-            case 4:
-                curve.mouseWheelMove (mouse (from, from, 0),
-                                      { 0.0f, 4.0f * random.nextFloat() - 2.0f, false, false, false });
-                curve.advance (0.3f);
-                break;
-            case 5:
-                node.sg.SG_PROPS.SG_GRID_X = 1 + random.nextInt (64);
-                node.sg.SG_PROPS.SG_GRID_SNAP = random.nextInt (2);
-                curve.nodeChanged();
-                break;
-            default: drag (from, anywhere(), 1 + random.nextInt (6), keys); break;
+            curve.valuesArrived ({ .in = any(), .out = any() });
+            doAnything (random);
+            curve.advance (0.03f);
+            whileDragged();
+            if (HasFatalFailure())
+                FAIL() << steps << " steps, at " << i;
         }
-        expectClosed (curve.shape(), "a wild hand");
-        ASSERT_TRUE (sameCurve (PAXE_SHAPE (node.selectedShape()), curve.shape())) << i;
-        ASSERT_LT (curve.shape().segments.size(), 2000u);
-        if (HasFailure())
-            FAIL() << "at " << i;
     }
 }
 

@@ -385,7 +385,7 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
     const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
     const auto light = controls[(size_t) position].isHeard ? 1.0f : 0.4f;
     const auto fill = juce::Colour (e.colours[3]).withMultipliedAlpha (light);
-    drawShape (g, { *shape, area }, area,
+    drawShape (g, *shape, area,
                { juce::Colour (e.colours[4]).withMultipliedAlpha (light), fill.withAlpha (light * 0.776f),
                  fill.withAlpha (light * 0.37f) },
                juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f));

@@ -1,28 +1,35 @@
 #include "editor/sgeditor/curve/CurveDrawing.h"
 
 #include "editor/widgets/Animation.h"
+#include "editor/widgets/DrawWithin.h"
 #include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 #include "modulation/SG_Sync.h"
 #include "units/UnitFormatters.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace
 {
 const juce::Colour panel (look::panel), canvasColour (0xff07080a), white (look::value), grey (look::text);
 
-constexpr float glowWidth = 3.6f;   // of the line's own
 constexpr float wakeLength = 24.0f; // pixels that light up behind the play position, and round its place on the curve
 
 void centredCircle (juce::Graphics& g, juce::Point<float> at, float diameter, juce::Colour fill, juce::Colour line,
                     float thickness)
 {
     const auto box = juce::Rectangle<float> (diameter, diameter).withCentre (at);
-    g.setColour (fill);
-    g.fillEllipse (box);
-    g.setColour (line);
-    g.drawEllipse (box, thickness);
+    const auto outside = box.expanded (0.5f * thickness), inside = box.reduced (0.5f * thickness);
+    drawWithin (g, outside,
+                [&]
+                {
+                    const auto hides = fill.isOpaque() && line.isOpaque(); // two discs are quicker than a ring
+                    g.setColour (hides ? line : fill);
+                    g.fillEllipse (hides ? outside : box);
+                    g.setColour (hides ? fill : line);
+                    hides ? g.fillEllipse (inside) : g.drawEllipse (box, thickness);
+                });
 }
 
 void glow (juce::Graphics& g, juce::Point<float> at, float radius, juce::Colour colour)
@@ -73,26 +80,38 @@ void CurveDrawing::changed (std::initializer_list<Layer> layers)
         sheets[layer].repaint();
 }
 
-void CurveDrawing::changed (std::initializer_list<Layer> layers, juce::Range<float> x)
+void CurveDrawing::changedAll()
 {
-    const auto to = state.window.area();
-    const auto from = to.pixelX (x.getStart()), until = to.pixelX (x.getEnd());
-    for (const auto layer : layers)
-        if (layer == playing) // which shows the value at one place
-            sheets[layer].repaint (bendsValue() ? getLocalBounds() : playArea());
-        else
-            sheets[layer].repaint (juce::Rectangle<float> (from, 0.0f, until - from, (float) getHeight())
-                                       .expanded (reachOf (layer), 0.0f)
-                                       .getSmallestIntegerContainer());
+    shapeChanged();
+    changed ({ ground, sound, curve, marks, playing, top });
 }
 
-/** How far the shape's line or its marks light up what lies beside them, in pixels. */
-float CurveDrawing::reachOf (Layer layer) const
+void CurveDrawing::shapeChanged()
 {
-    return layer == curve ? glowWidth * sizes().line : 2.5f * sizes().point;
-}
+    const auto before = std::exchange (seen, state.working.shape.segments);
+    if (std::exchange (seen_mix, state.preview.has_value()) || seen_mix)
+        return changed ({ curve, marks, playing });
 
-void CurveDrawing::changedAll() { changed ({ ground, sound, curve, marks, playing, top }); }
+    const auto changedWithin = [&] (Layer layer, juce::Range<float> x, float reach)
+    {
+        const auto left = state.window.area().pixelX (x.getStart()), right = state.window.area().pixelX (x.getEnd());
+        sheets[layer].repaint (juce::Rectangle<float> (left, 0.0f, right - left, (float) getHeight())
+                                   .expanded (reach, 0.0f)
+                                   .getSmallestIntegerContainer());
+    };
+    const auto looksOf = [] (const PAXE_SHAPE_SEGMENT& s)
+    { return std::tie (s.point_glow, s.handle_glow, s.end_glow, s.point_highlight, s.end_highlight); };
+    const auto lookSame = [&] (const PAXE_SHAPE_SEGMENT& a, const PAXE_SHAPE_SEGMENT& b)
+    { return a == b && looksOf (a) == looksOf (b); };
+    if (const auto x = differenceOf (before, seen, lookSame))
+        changedWithin (marks, *x, markReach());
+    if (const auto x = differenceOf (before, seen))
+    {
+        changedWithin (curve, *x, ShapeColours::glowWidth * sizes().line);
+        sheets[playing].repaint (bendsValue() ? getLocalBounds() : playArea()); // the value there
+        sheets[top].repaint (state.window.bar().getSmallestIntegerContainer()); // the whole shape, small
+    }
+}
 
 CurveDrawing::Sizes CurveDrawing::sizes() const
 {
@@ -191,14 +210,12 @@ void CurveDrawing::drawCurve (juce::Graphics& g) const
 
     if (state.preview)
     {
-        const ShapePaths mix (*state.preview, to);
-        drawShape (g, mix, to, { colour.withAlpha (0.75f), colour.withAlpha (0.2f), colour.withAlpha (0.04f) }, line);
+        drawShape (g, *state.preview, to,
+                   { colour.withAlpha (0.75f), colour.withAlpha (0.2f), colour.withAlpha (0.04f) }, line);
         return;
     }
-    const ShapePaths paths (PAXE_SHAPE_Store (state.working.shape), to, to.drawn (g, reachOf (curve)));
-    g.setColour (colour.withAlpha (0.12f));
-    g.strokePath (paths.curve, juce::PathStrokeType (glowWidth * line, juce::PathStrokeType::curved));
-    drawShape (g, paths, to, { colour, colour.withAlpha (0.33f), colour.withAlpha (0.06f) }, line);
+    drawShape (g, PAXE_SHAPE_Store (state.working.shape), to,
+               { colour, colour.withAlpha (0.33f), colour.withAlpha (0.06f), colour.withAlpha (0.12f) }, line);
 }
 
 //======================================================================================================================
@@ -253,12 +270,20 @@ void CurveDrawing::drawMarks (juce::Graphics& g) const
     }
 }
 
+/** The x of the marks that have to be drawn now. */
+juce::Range<float> CurveDrawing::markedRange (const juce::Graphics& g) const
+{
+    constexpr float slack = 0.0001f; // takes in points on the edges
+    const auto to = state.window.area();
+    return to.drawn (g, markReach()).getIntersectionWith (to.visible.expanded (slack));
+}
+
 void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to) const
 {
     const auto& segments = state.working.shape.segments;
     const auto size = sizes();
     const auto colour = accent();
-    const auto drawn = to.drawn (g, reachOf (marks));
+    const auto drawn = markedRange (g);
     const auto draw = [&] (juce::Point<float> place, float lit, float changed)
     {
         if (place.x < drawn.getStart() || place.x > drawn.getEnd())
@@ -292,7 +317,7 @@ void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to) const
         return;
     const auto size = sizes();
     const auto colour = accent();
-    const auto drawn = to.drawn (g, reachOf (marks));
+    const auto drawn = markedRange (g);
     for (const auto& s : state.working.shape.segments)
     {
         if (! s.hasHandle (state.zoom()) || s.X2 < drawn.getStart() || s.X1 > drawn.getEnd())
@@ -549,7 +574,7 @@ void CurveDrawing::drawZoomBar (juce::Graphics& g) const
         g.reduceClipRegion (bar.toNearestInt());
         const ShapeArea small{ bar.reduced (0.0f, 2.5f) };
         g.setOpacity (1.0f);
-        drawShape (g, { PAXE_SHAPE_Store (state.working.shape), small }, small,
+        drawShape (g, PAXE_SHAPE_Store (state.working.shape), small,
                    { accent().withAlpha (0.5f * opened), accent().withAlpha (0.15f * opened),
                      accent().withAlpha (0.1f * opened) },
                    1.0f);

@@ -23,8 +23,10 @@ public:
         numLayers
     };
     void changed (std::initializer_list<Layer>);
-    void changed (std::initializer_list<Layer>, juce::Range<float> x); // nothing but the shape, and only there
     void changedAll();
+
+    /** Finds out where the shape, its points and its handles look different than before, and draws that anew. */
+    void shapeChanged();
 
     /** Where the shape plays and what it gives, 0 to 1. */
     void played (float x, float value);
@@ -61,7 +63,8 @@ private:
         float line, point, text;
     };
     Sizes sizes() const;
-    float reachOf (Layer) const;
+    float markReach() const { return 2.5f * sizes().point; } // pixels that a point or handle lights up beside it
+    juce::Range<float> markedRange (const juce::Graphics&) const;
     /** Such a shape doesn't play in time: a value goes in below and comes out at the side. */
     bool bendsValue() const { return state.node.sg.SG_PROPS.SG_MODE == sgMode::follow; }
     juce::Colour accent() const { return state.node.accent(); }
@@ -88,6 +91,9 @@ private:
 
     const CurveState& state;
     std::array<Sheet, numLayers> sheets;
+
+    std::vector<PAXE_SHAPE_SEGMENT> seen; // of the shape, as it was when it changed last
+    bool seen_mix = false;                // in its place
 
     float play_x = -1.0f, play_value = 0.0f;
     juce::Range<float> flashed;

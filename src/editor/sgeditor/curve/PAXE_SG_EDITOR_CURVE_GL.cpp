@@ -29,22 +29,15 @@ void PAXE_SG_EDITOR_CURVE_GL::visibilityChanged()
 
 void PAXE_SG_EDITOR_CURVE_GL::shapeChanged()
 {
-    drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing });
-    courseChanged();
+    drawing.changed ({ CurveDrawing::marks });
+    shapeMoved();
 }
 
-/** The shape's course alone changed, and only there. */
-void PAXE_SG_EDITOR_CURVE_GL::shapeBent (std::optional<juce::Range<float>> x)
+/** All that is marked besides its points stays as it is. */
+void PAXE_SG_EDITOR_CURVE_GL::shapeMoved()
 {
-    if (x)
-        drawing.changed ({ CurveDrawing::curve, CurveDrawing::marks, CurveDrawing::playing }, *x);
-    courseChanged();
-}
-
-/** For what else shows where the shape goes. */
-void PAXE_SG_EDITOR_CURVE_GL::courseChanged()
-{
-    if (state.window.openness() > 0.0f || state.notes.isOn() || state.tool == ShapeTool::block)
+    drawing.shapeChanged();
+    if (state.notes.isOn() || state.tool == ShapeTool::block)
         drawing.changed ({ CurveDrawing::top });
     animation.start();
 }
@@ -417,15 +410,14 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseDrag (const juce::MouseEvent& e)
     if (! isHeld())
         return;
     const auto shown = state.window.range();
-    const PAXE_SHAPE_Store before (state.working.shape);
-    const auto begins = furthest == 0.0f;
     gesture->drag (pointerAt (e));
     showAim (gesture->aim());
     frame.showSpan (spanInHand());
-    if (! state.working.send() && shown != state.window.range())
-        return windowChanged();
-    if (! begins && isAny (gesture->aim(), { Aim::dragsPoint, Aim::bendCurve, Aim::draw })) // the first may repair all
-        shapeBent (differenceOf (before, PAXE_SHAPE_Store (state.working.shape)));
+    state.working.send();
+    if (shown != state.window.range())
+        windowChanged();
+    else if (isAny (gesture->aim(), { Aim::dragsPoint, Aim::bendCurve, Aim::draw }))
+        shapeMoved();
     else
         shapeChanged();
 }
@@ -502,7 +494,7 @@ void PAXE_SG_EDITOR_CURVE_GL::openWindow (juce::Range<float> range)
 {
     state.window.open (range);
     tellAim();
-    animation.start();
+    windowChanged();
 }
 
 void PAXE_SG_EDITOR_CURVE_GL::closeWindow()
@@ -584,7 +576,7 @@ void PAXE_SG_EDITOR_CURVE_GL::resetStart (bool withCurve)
 bool PAXE_SG_EDITOR_CURVE_GL::fadePoints (float seconds)
 {
     constexpr float rise = 12.0f, fall = 5.0f, changeFall = 2.5f;
-    std::optional<juce::Range<float>> moved; // of x
+    auto moves = false;
     auto& segments = state.working.shape.segments;
     const auto& aimed = state.aimed;
     const auto isAimed = [&] (PAXE_SHAPE::Hit hit, size_t i)
@@ -593,19 +585,18 @@ bool PAXE_SG_EDITOR_CURVE_GL::fadePoints (float seconds)
     {
         auto& s = segments[i];
         using Hit = PAXE_SHAPE::Hit;
-        if (anyMoved (::follow (s.point_glow, s.point_selected || s.pointGrip.held || isAimed (Hit::point, i), rise,
-                                fall, seconds),
-                      ::follow (s.handle_glow, s.handle_selected || s.handleGrip.held || isAimed (Hit::handle, i), rise,
-                                fall, seconds),
-                      ::follow (s.end_glow, s.end_selected || s.endGrip.held || isAimed (Hit::finalPoint, i), rise,
-                                fall, seconds),
-                      ::follow (s.point_highlight, false, changeFall, seconds),
-                      ::follow (s.end_highlight, false, changeFall, seconds)))
-            moved = juce::Range<float> (moved ? moved->getStart() : s.X1, s.X2);
+        moves |= ::follow (s.point_glow, s.point_selected || s.pointGrip.held || isAimed (Hit::point, i), rise, fall,
+                           seconds);
+        moves |= ::follow (s.handle_glow, s.handle_selected || s.handleGrip.held || isAimed (Hit::handle, i), rise,
+                           fall, seconds);
+        moves |= ::follow (s.end_glow, s.end_selected || s.endGrip.held || isAimed (Hit::finalPoint, i), rise, fall,
+                           seconds);
+        moves |= ::follow (s.point_highlight, false, changeFall, seconds);
+        moves |= ::follow (s.end_highlight, false, changeFall, seconds);
     }
-    if (moved)
-        drawing.changed ({ CurveDrawing::marks }, *moved);
-    return moved.has_value();
+    if (moves)
+        drawing.shapeChanged();
+    return moves;
 }
 
 bool PAXE_SG_EDITOR_CURVE_GL::advance (float seconds)

@@ -102,8 +102,7 @@ private:
     void follow();
     void readSettings();
     void shapeChanged();
-    void shapeBent (std::optional<juce::Range<float>> x);
-    void courseChanged();
+    void shapeMoved();
     void windowChanged();
     void openWindow (juce::Range<float>);
     void closeWindow();

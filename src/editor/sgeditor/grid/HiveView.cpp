@@ -1,6 +1,7 @@
 #include "editor/sgeditor/grid/HiveView.h"
 
 #include "editor/sgeditor/grid/GridArt.h"
+#include "editor/widgets/DrawWithin.h"
 #include "editor/widgets/Look.h"
 
 using Point = juce::Point<float>;
@@ -35,16 +36,6 @@ juce::Range<int> rowsOf (int category)
 }
 
 float smooth (float x) { return x * x * (3.0f - 2.0f * x); }
-
-/** Draws within a box. For each path the framework prepares as many lines as the clip is high, so a small one is worth
-    it. */
-template <typename Draw>
-void drawWithin (juce::Graphics& g, juce::Rectangle<float> box, const Draw& draw)
-{
-    const juce::Graphics::ScopedSaveState state (g);
-    if (g.reduceClipRegion (box.getSmallestIntegerContainer().expanded (1)))
-        draw();
-}
 } // namespace
 
 HiveView::HiveView()

@@ -104,8 +104,8 @@ void PAXE_SG_EDITOR_MESHMOD::Curve::paint (juce::Graphics& g)
     g.setColour (juce::Colour (0xff08090b));
     g.fillRoundedRectangle (getLocalBounds().toFloat(), look::fieldCorner);
     drawShapeGrid (g, area, steps, 0, juce::Colours::white.withAlpha (0.1f), 0.8f);
-    drawShape (g, ShapePaths (node.selectedShape(), area), area,
-               { accent, accent.withAlpha (0.36f), accent.withAlpha (0.06f) }, curveLine());
+    drawShape (g, node.selectedShape(), area, { accent, accent.withAlpha (0.36f), accent.withAlpha (0.06f) },
+               curveLine());
 }
 
 float PAXE_SG_EDITOR_MESHMOD::Curve::curveLine() const { return juce::jmax (1.2f, 0.013f * (float) getWidth()); }

@@ -28,8 +28,8 @@ struct GridNotes
 
 void PAXE_SHAPE_PREVIEW_CONTAINER::setShape (const PAXE_SHAPE_Store& shape)
 {
-    const auto bent = differenceOf (shown_shape, shape);
-    const auto isOther = shape.eS != shown_shape.eS || shape.SP != shown_shape.SP;
+    const auto bent = differenceOf (shown_shape.segments, shape.segments);
+    const auto isOther = shape.eS != shown_shape.eS || shape.ST != shown_shape.ST || shape.SP != shown_shape.SP;
     shown_shape = shape;
     if (isOther || (bent && shape.ST != 0.0f))
         repaint();
@@ -103,7 +103,7 @@ void PAXE_SHAPE_PREVIEW_CONTAINER::drawCurve (juce::Graphics& g) const
         if (turn == 0.0f || start > 0.0f)
         {
             const ShapeArea area{ room.translated ((turn - start) * room.getWidth(), 0.0f) };
-            drawShape (g, { shown_shape, area, area.drawn (g, lineReach) }, area, colours, lineWidth);
+            drawShape (g, shown_shape, area, colours, lineWidth);
         }
 }
 
