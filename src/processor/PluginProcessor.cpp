@@ -4,6 +4,8 @@
 #include "tables/Preferences.h"
 #include "tables/UserFolders.h"
 
+#include <iostream>
+
 namespace
 {
 constexpr double lowestSampleRate = 44100.0;
@@ -179,4 +181,15 @@ void PAXEAudioProcessor::refreshMidiPresets()
         presetWatch.follow();
 }
 
-juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter() { return new PAXEAudioProcessor(); }
+juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
+{
+    // The framework's own program goes on without a display until it crashes.
+    if (juce::PluginHostType::getPluginLoadedAs() == juce::AudioProcessor::wrapperType_Standalone
+        && juce::Desktop::getInstance().getDisplays().displays.isEmpty())
+    {
+        std::cerr << "QOLT Calyth Pro needs a display, and \""
+                  << juce::SystemStats::getEnvironmentVariable ("DISPLAY", {}) << "\" doesn't answer.\n";
+        juce::Process::terminate();
+    }
+    return new PAXEAudioProcessor();
+}
