@@ -3,7 +3,6 @@
 #include "editor/widgets/Dialogs.h"
 #include "editor/widgets/Typeface.h"
 #include "tests/editor/Boxes.h"
-#include "tests/editor/MessagePump.h"
 
 #include <gtest/gtest.h>
 
@@ -25,18 +24,17 @@ TEST (Typeface, IsTheEmbeddedOneAtEverySize)
         EXPECT_EQ (uiFont (height).getTypefacePtr()->getName(), "Noto Sans");
 }
 
-TEST (Animation, ArrivesWhenTheMessageThreadIsBusy)
+TEST (Animation, GoesOnWhenItsTimerIsLateAndThenCallsTwice)
 {
     auto level = 0.0f;
-    Animation animation ([&] (float seconds) { return follow (level, true, 1.0f, seconds); });
+    auto hasEnded = false;
+    Animation animation ([&] (float seconds) { return ! (hasEnded = ! follow (level, true, 1.0f, seconds)); });
     animation.start();
-    for (int i = 0; i < 100 && level < 1.0f; ++i)
-    {
-        juce::Thread::sleep (30);
-        for (const auto start = juce::Time::getMillisecondCounter(); juce::Time::getMillisecondCounter() - start < 3;)
-            pumpMessages();
-    }
-    EXPECT_EQ (level, 1.0f);
+    const auto start = juce::Time::getMillisecondCounter();
+    for (const auto now : { 90u, 90u, 91u, 91u })
+        animation.tick (start + now);
+    EXPECT_FALSE (hasEnded);
+    EXPECT_GT (level, 0.0f);
 }
 
 TEST (PopupMenuLook, MarksTickedItemsUnlessHighlightedOrSubmenu)

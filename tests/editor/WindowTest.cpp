@@ -4,7 +4,7 @@
 #include "editor/EditorSize.h"
 #include "tables/UserFolders.h"
 #include "tests/editor/MessagePump.h"
-#include "tests/editor/PluginWindow.h"
+#include "tests/editor/ShapeEditorWindow.h"
 #include "tools/SongPlayHead.h"
 
 #include <gtest/gtest.h>
@@ -262,22 +262,28 @@ TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
     }
 }
 
-TEST_F (PluginWindow, RestsWithTheSong)
+TEST_F (ShapeEditorWindow, RestsWithTheSong)
 {
     SongPlayHead song (48000.0);
     processor.setPlayHead (&song);
-    open();
-    auto& view = editor->getMainWindow().getView();
     int repaints = 0;
-    view.setCachedComponentImage (new RepaintCounter (repaints));
-    play (100);
-    EXPECT_GT (repaints, 0);
+    editor->getMainWindow().setCachedComponentImage (new RepaintCounter (repaints));
+    const auto expectRest = [&] (const char* what)
+    {
+        song.playing = true;
+        repaints = 0;
+        play (100);
+        EXPECT_GT (repaints, 0) << what;
 
-    song.playing = false;
-    play (400); // lights fade out
-    repaints = 0;
-    play (100);
-    EXPECT_EQ (repaints, 0);
+        song.playing = false;
+        play (400); // lights fade out
+        repaints = 0;
+        play (100);
+        EXPECT_EQ (repaints, 0) << what;
+    };
+    expectRest ("a shape");
+    frame->onClose();
+    expectRest ("the main view");
     processor.setPlayHead (nullptr);
 }
 

@@ -41,15 +41,17 @@ public:
         startTimerHz (60);
     }
 
-private:
-    void timerCallback() override
+    /** What the timer does, for tests. */
+    void tick (std::uint32_t now)
     {
-        const auto now = juce::Time::getMillisecondCounter();
         const auto passed = now - std::exchange (last, now);
         // A late call has the next one on its heels, with no time in which anything could move.
         if (passed > 0 && ! step (0.001f * (float) juce::jmin (passed, 200u)))
             stopTimer();
     }
+
+private:
+    void timerCallback() override { tick (juce::Time::getMillisecondCounter()); }
 
     std::function<bool (float)> step;
     std::uint32_t last = 0;
