@@ -268,3 +268,41 @@ TEST_F (Drawing, AnySizeIsDrawn)
         EXPECT_EQ (picture().getWidth(), size.x);
     }
 }
+
+/** A shape of many segments is drawn in a quicker way than one of few. */
+TEST (ShapeDrawing, LooksTheSameInManyPiecesAsInFew)
+{
+    const std::vector<juce::Point<float>> turns{ { 0.0f, 0.2f },  { 0.1f, 0.9f },  { 0.1f, 0.4f },  { 0.4f, 0.4f },
+                                                 { 0.41f, 0.8f }, { 0.42f, 0.3f }, { 0.9f, 0.95f }, { 1.0f, 0.0f } };
+    const auto picture = [&] (int pieces)
+    {
+        PAXE_SHAPE_Store shape;
+        for (size_t i = 1; i < turns.size(); ++i)
+            for (int piece = 0; piece < pieces; ++piece)
+            {
+                const auto at = [&] (int p)
+                { return turns[i - 1] + (turns[i] - turns[i - 1]) * ((float) p / (float) pieces); };
+                shape.push_segment (segmentBetween (at (piece), at (piece + 1)));
+            }
+        juce::Image image (juce::Image::RGB, 400, 200, true);
+        juce::Graphics g (image);
+        g.reduceClipRegion (10, 10, 380, 180); // the glow has other ends
+        drawShape (g, shape, { { 10.0f, 10.0f, 380.0f, 180.0f } },
+                   { juce::Colours::white, juce::Colours::red.withAlpha (0.4f), juce::Colours::blue.withAlpha (0.1f),
+                     juce::Colours::green.withAlpha (0.2f) },
+                   3.0f);
+        return image;
+    };
+    const auto few = picture (1), many = picture (1 + (int) manySegments / 7);
+    constexpr int visible = 50; // of 255; an edge may lie an eighth of a pixel aside
+    int differing = 0;
+    for (int y = 0; y < few.getHeight(); ++y)
+        for (int x = 0; x < few.getWidth(); ++x)
+        {
+            const auto a = few.getPixelAt (x, y), b = many.getPixelAt (x, y);
+            differing += std::abs (a.getRed() - b.getRed()) > visible
+                         || std::abs (a.getGreen() - b.getGreen()) > visible
+                         || std::abs (a.getBlue() - b.getBlue()) > visible;
+        }
+    EXPECT_EQ (differing, 0);
+}
