@@ -25,17 +25,19 @@ juce::Range<float> endsOf (const juce::Path& line)
 class PenTrace
 {
 public:
-    PenTrace (const juce::Path& line, float width)
-        : ends (endsOf (line))
+    /** `within` keeps out what lies far beside a zoomed view. */
+    PenTrace (const juce::Path& line, float width, juce::Range<float> within)
+        : ends (endsOf (line).getIntersectionWith (within))
     {
         const auto radius = 0.5f * width;
         const auto reach = static_cast<int> (radius / column);
-        const auto left = columnOf (ends.getStart()) - 2 * reach;
-        const auto count = static_cast<size_t> (columnOf (ends.getEnd()) + 2 * reach + 1 - left);
+        const auto from = columnOf (ends.getStart()), until = columnOf (ends.getEnd());
+        const auto left = from - 2 * reach;
+        const auto count = static_cast<size_t> (until + 2 * reach + 1 - left);
 
         std::vector<float> highest (count, beyond), lowest (count, -beyond); // of the line itself
         for (juce::PathFlatteningIterator l (line); l.next();)
-            for (auto c = columnOf (l.x1); c <= columnOf (l.x2); ++c)
+            for (auto c = juce::jmax (from, columnOf (l.x1)); c <= juce::jmin (until, columnOf (l.x2)); ++c)
                 for (const auto edge : { c, c + 1 })
                 {
                     const auto x = column * static_cast<float> (edge);
@@ -96,8 +98,8 @@ private:
     static int columnOf (float x) { return static_cast<int> (std::floor (x / column)); }
     float middleOf (size_t i) const { return column * (static_cast<float> (first) + static_cast<float> (i) + 0.5f); }
 
-    const juce::Range<float> ends; // of the line
-    int first;                     // column that the pen reaches
+    const juce::Range<float> ends;
+    int first; // column that the pen reaches
     std::vector<float> top, bottom;
 };
 
@@ -118,11 +120,12 @@ void drawShape (juce::Graphics& g, const PAXE_SHAPE_Store& shape, const ShapeAre
     const auto isDense = shape.segments.size() > manySegments; // then a trace is quicker
     const auto floor = to.area.getBottom(), glowWidth = ShapeColours::glowWidth * width;
 
+    const auto shown = g.getClipBounds().toFloat().expanded (glowWidth, 0.0f).getHorizontalRange();
     juce::Path line; // as far as it has no gap
     const auto stroke = [&] (float thickness, juce::PathStrokeType::EndCapStyle ends)
     {
         if (isDense)
-            g.fillPath (PenTrace (line, thickness).outline());
+            g.fillPath (PenTrace (line, thickness, shown).outline());
         else
             g.strokePath (line, { thickness, juce::PathStrokeType::curved, ends });
     };
@@ -136,7 +139,7 @@ void drawShape (juce::Graphics& g, const PAXE_SHAPE_Store& shape, const ShapeAre
             stroke (glowWidth, juce::PathStrokeType::butt);
         }
         g.setGradientFill (juce::ColourGradient::vertical (colours.top, to.area.getY(), colours.bottom, floor));
-        g.fillPath (isDense ? PenTrace (line, width).under (floor) : under (line, floor));
+        g.fillPath (isDense ? PenTrace (line, width, shown).under (floor) : under (line, floor));
         g.setColour (colours.line);
         stroke (width, juce::PathStrokeType::rounded);
         line.clear();

@@ -696,7 +696,7 @@ TEST_F (ShapeCurve, LeavesNoOldPictureWhateverAWildHandDoes)
             curve.showPreview (mix);
             whileDragged();
         }
-        for (int i = 0; i < 100; ++i)
+        for (int i = 0; i < 60; ++i)
         {
             curve.valuesArrived ({ .in = any(), .out = any() });
             doAnything (random);

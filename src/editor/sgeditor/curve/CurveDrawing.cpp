@@ -89,7 +89,8 @@ void CurveDrawing::changedAll()
 void CurveDrawing::shapeChanged()
 {
     const auto before = std::exchange (seen, state.working.shape.segments);
-    if (std::exchange (seen_mix, state.preview.has_value()) || seen_mix)
+    const auto wasMix = std::exchange (seen_mix, state.preview.has_value());
+    if (wasMix || seen_mix)
         return changed ({ curve, marks, playing });
 
     const auto changedWithin = [&] (Layer layer, juce::Range<float> x, float reach)
