@@ -103,6 +103,5 @@ bool Engine_FX_Chain::Load_QOLT_Preset (const presetFile::Document& document, bo
 bool Engine_FX_Chain::Save_QOLT_Preset (const juce::XmlElement& root, const juce::String& deviceName,
                                         const juce::File& file, const PresetTag& tag)
 {
-    return file.getParentDirectory().createDirectory()
-           && replaceFileSafely (file, presetFile::compose (root, deviceName, file.getFileNameWithoutExtension(), tag));
+    return replaceFileSafely (file, presetFile::compose (root, deviceName, file.getFileNameWithoutExtension(), tag));
 }

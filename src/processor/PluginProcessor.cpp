@@ -50,11 +50,18 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     userFolders::_get_path_QOLT_SHAPES_LFO();
     userFolders::_get_path_QOLT_SHAPES_MESHMOD();
     userFolders::_get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA();
-    bool hadPresets = false;
-    presetsFolder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&hadPresets);
+    const auto lacksPresets = areFactoryPresetsDue();
+    presetsFolder = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets();
     Create_factory_presets_from_bundle (true);
-    if (! hadPresets || areFactoryPresetsUnfinished())
+    if (lacksPresets)
         installFactoryPresets();
+    else
+        files.run (
+            []
+            {
+                mendFactoryPresets();
+                return [] (PAXEAudioProcessor&) {};
+            });
 
     chain.HOST_PARAM_create_vector();
     for (auto& record : chain.host_params)

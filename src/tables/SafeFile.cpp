@@ -39,6 +39,7 @@ juce::String textOf (const juce::MemoryBlock& bytes)
 
 bool replaceFileSafely (const juce::File& file, const void* data, size_t size, Wait wait)
 {
+    file.getParentDirectory().createDirectory();
     // The framework's own replaceWithData puts the new file in place even when it was cut short. And the names that it
     // makes up for new files are longer than those of the old ones, too long for some.
     const juce::TemporaryFile fresh (file, file.getSiblingFile ("." + juce::Uuid().toString()));

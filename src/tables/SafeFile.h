@@ -29,8 +29,8 @@ enum class Wait
     no // there are many, and they can be made again
 };
 
-/** Writes a file that the user could lose: first beside the old one, then in its place. False: something failed, a full
-    disk for instance, and the old file is whole. Not for the audio thread. */
+/** Writes a file that the user could lose: first beside the old one, then in its place. Makes the folders that lead to
+    it. False: something failed, a full disk for instance, and the old file is whole. Not for the audio thread. */
 bool replaceFileSafely (const juce::File&, const void* data, size_t size, Wait = Wait::forDisk);
 
 /** The same with a text as UTF-8, without a byte-order mark, line ends as they are. */

@@ -13,7 +13,6 @@ bool moveToTrash (const juce::File& file)
         juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".local/share/Trash");
     const auto trash = data.getChildFile ("files"), notes = data.getChildFile ("info");
     trash.createDirectory();
-    notes.createDirectory();
     auto place = childNamed (trash, file.getFileName());
     const auto note = [&] { return childNamed (notes, place.getFileName() + ".trashinfo"); };
     for (int number = 2; place.exists() || note().exists(); ++number)

@@ -61,12 +61,5 @@ juce::File _get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA()
     return child (_get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN(), "TRAINING DATA");
 }
 
-juce::File _get_path_QOLT_CURRENT_PLUGIN_Presets (bool* existed)
-{
-    const auto folder = _get_path_QOLT_CURRENT_PLUGIN().getChildFile ("Presets");
-    const auto wasThere = createWhenMissing (folder);
-    if (existed != nullptr)
-        *existed = wasThere;
-    return folder;
-}
+juce::File _get_path_QOLT_CURRENT_PLUGIN_Presets() { return child (_get_path_QOLT_CURRENT_PLUGIN(), "Presets"); }
 } // namespace userFolders

@@ -26,11 +26,9 @@ juce::File _get_path_QOLT_SHAPES_ENV();
 
 juce::File _get_path_QOLT_CURRENT_PLUGIN();
 juce::File _get_path_QOLT_CURRENT_PLUGIN_Preferences();
+juce::File _get_path_QOLT_CURRENT_PLUGIN_Presets();
 juce::File _get_path_QOLT_SHAPES_MESHMOD();
 juce::File _get_path_QOLT_CURRENT_PLUGIN_Updates();
 juce::File _get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN();
 juce::File _get_path_QOLT_SHAPES_MESHMOD_DEEP_LEARN_TRAINING_DATA();
-
-/** The presets. `existed`, when given, tells whether the folder was there before the call. */
-juce::File _get_path_QOLT_CURRENT_PLUGIN_Presets (bool* existed = nullptr);
 } // namespace userFolders

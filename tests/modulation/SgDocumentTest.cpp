@@ -241,7 +241,7 @@ TEST (SgDocument, ShapeFiles)
 
     EXPECT_FALSE (SG::Save_Shape_to_Path (file, {})); // nothing to save: the old file stays
     EXPECT_TRUE (SG::Load_Current_Shape_from_Path (file).has_value());
-    EXPECT_FALSE (SG::Save_Shape_to_Path (folder.getChildFile ("missing/deeper/x.xml"), shape));
+    EXPECT_FALSE (SG::Save_Shape_to_Path (file.getChildFile ("inside a file.xml"), shape));
     file.replaceWithText ("<OneShape/>");
     EXPECT_FALSE (SG::Load_Current_Shape_from_Path (file).has_value());
 

@@ -618,6 +618,12 @@ TEST_F (Presets, FactoryPresetsAreInstalledOnceAndAgain)
 
     presets[0].replaceWithText ("the user's own");
     presets[1].deleteFile();
+    presets[2].replaceWithText ({}); // a power cut leaves this of a new file
+    PAXEAudioProcessor next;
+    next.files.finishAll();
+    EXPECT_FALSE (presets[1].exists());
+    EXPECT_EQ (presetFile::read (presets[2]).error, 0);
+
     command ({ .id = command::installFactory });
     ASSERT_NE (window->find<FactoryInstalled>(), nullptr);
     EXPECT_EQ (window->find<FactoryInstalled>()->failures, 0);

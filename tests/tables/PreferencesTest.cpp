@@ -34,12 +34,7 @@ TEST_F (Preferences, FirstCallBuildsTheFolders)
     marker.deleteFile();
     folder();
     EXPECT_FALSE (marker.exists()) << "written on the first start only";
-
-    bool existed = true;
-    const auto presets = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&existed);
-    EXPECT_TRUE (presets.isDirectory() && ! existed);
-    userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets (&existed);
-    EXPECT_TRUE (existed);
+    EXPECT_TRUE (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().isDirectory());
 }
 
 TEST_F (Preferences, OnlyTheExactTextIsOn)

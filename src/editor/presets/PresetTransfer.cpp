@@ -106,9 +106,7 @@ void PAXE_GUI_PRESET::importPreset (const juce::File& dropped)
             const auto text = content ? textOf (*content) : juce::String();
             const auto tag = PresetTag::of (text).value_or (PresetTag());
             const auto tagged = withTag (text, { presetFile::nameOf (target, cache.presetsFolder), tag.rank });
-            // The pack of a project's preset may be on another computer.
-            if (tagged.isEmpty() || ! target.getParentDirectory().createDirectory()
-                || ! replaceFileSafely (target, tagged))
+            if (tagged.isEmpty() || ! replaceFileSafely (target, tagged))
                 return dialogs.notice (juce::translate ("Could not copy & load Preset"),
                                        juce::translate ("Could not copy & load Preset."));
             cache.addNewPreset (target);
