@@ -7,6 +7,9 @@
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
+#include <filesystem>
+#include <set>
+
 namespace presetFile
 {
 namespace
@@ -29,6 +32,34 @@ enum Error : int
 constexpr int shortestText = 10;
 
 Document failure (Error error) { return { nullptr, error }; }
+
+/** A folder and those below it, the near ones first. A link is followed once, and never to where it would meet itself
+   or this folder again: "/" holds all there is. */
+std::vector<juce::File> foldersFrom (const juce::File& top)
+{
+    constexpr size_t most = 500; // a link may lead to a whole disk
+    const auto realPlace = [] (const juce::File& folder)
+    {
+        std::error_code error;
+        const auto path = std::filesystem::canonical (folder.getFullPathName().toStdString(), error);
+        return juce::File (path.string());
+    };
+    const auto start = realPlace (top);
+    std::set<juce::File> followed;
+    const auto leadsElsewhere = [&] (const juce::File& link)
+    {
+        const auto end = realPlace (link);
+        return end != start && ! end.isAChildOf (start) && ! start.isAChildOf (end) && followed.insert (end).second;
+    };
+
+    std::vector folders{ top };
+    for (size_t i = 0; i < folders.size(); ++i)
+        for (const auto& folder :
+             folders[i].findChildFiles (juce::File::findDirectories | juce::File::ignoreHiddenFiles, false))
+            if (folders.size() < most && (! folder.isSymbolicLink() || leadsElsewhere (folder)))
+                folders.push_back (folder);
+    return folders;
+}
 } // namespace
 
 const juce::XmlElement* presetData (const juce::XmlElement* root)
@@ -38,18 +69,18 @@ const juce::XmlElement* presetData (const juce::XmlElement* root)
 
 juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern)
 {
-    auto files = folder.findChildFiles (juce::File::findFiles | juce::File::ignoreHiddenFiles, true, pattern,
-                                        juce::File::FollowSymlinks::noCycles);
+    juce::Array<juce::File> files;
+    for (const auto& place : foldersFrom (folder))
+        place.findChildFiles (files, juce::File::findFiles | juce::File::ignoreHiddenFiles, false, pattern);
     files.removeIf ([] (const juce::File& file) { return ! isOrdinaryFile (file); });
     return files;
 }
 
 juce::Time latestChange (const juce::File& folder)
 {
-    auto latest = folder.getLastModificationTime();
-    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", juce::File::findDirectories,
-                                                            juce::File::FollowSymlinks::noCycles))
-        latest = std::max (latest, entry.getModificationTime());
+    juce::Time latest;
+    for (const auto& place : foldersFrom (folder))
+        latest = std::max (latest, place.getLastModificationTime());
     return latest;
 }
 

@@ -24,7 +24,7 @@ struct Document
     bool favourite = false;
 };
 
-/** All presets below a folder, in no order. Follows links, but never in a circle. */
+/** All presets below a folder, in no order. Follows links that lead elsewhere. */
 juce::Array<juce::File> findIn (const juce::File& folder, const juce::String& pattern = "*.txt");
 
 /** When a file came, went or was replaced in a folder or below it. */

@@ -241,15 +241,20 @@ TEST_F (PresetFiles, CacheFollowsEachChange)
     EXPECT_TRUE (namesInFile().isEmpty());
 }
 
-TEST_F (PresetFiles, LinksLeadToOtherFoldersButNotInACircle)
+TEST_F (PresetFiles, LinksLeadToOtherFoldersButNotToAllThereIs)
 {
     save ("Live/Bass");
     const auto elsewhere = folder().getSiblingFile ("Elsewhere");
     elsewhere.createDirectory();
     folder().getChildFile ("Live/Bass.txt").copyFileTo (elsewhere.getChildFile ("Lead.txt"));
     ASSERT_TRUE (elsewhere.createSymbolicLink (folder().getChildFile ("Shared"), true));
+    ASSERT_TRUE (elsewhere.createSymbolicLink (elsewhere.getChildFile ("Round"), true));
     for (const auto* name : { "Round", "Live/And round" })
         ASSERT_TRUE (folder().createSymbolicLink (folder().getChildFile (name), true));
+    ASSERT_TRUE (juce::File ("/").createSymbolicLink (folder().getChildFile ("Computer"), true));
+    ASSERT_TRUE (juce::File ("~").createSymbolicLink (folder().getChildFile ("Home"), true));
+    ASSERT_TRUE (
+        juce::File (folder().getChildFile ("Itself")).createSymbolicLink (folder().getChildFile ("Itself"), true));
 
     cache->rebuildCacheFromDisk();
     EXPECT_EQ (cache->presets.size(), 2u);
