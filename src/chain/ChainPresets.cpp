@@ -39,7 +39,8 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
 
     const auto shortNames = data->getBoolAttribute ("SHO");
     preset.favourite = data->getBoolAttribute ("FV");
-    if (const auto name = data->getStringAttribute ("LP"); name.isNotEmpty())
+    constexpr int longestName = 511; // letters, since the window has to draw them all
+    if (const auto name = data->getStringAttribute ("LP").substring (0, longestName); name.isNotEmpty())
     {
         preset.star = name.startsWithChar ('*') && ! data->getBoolAttribute ("LPN");
         preset.name = preset.star ? name.substring (1) : name;

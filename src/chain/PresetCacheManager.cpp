@@ -12,7 +12,7 @@ namespace
 juce::String fileNameKey (const juce::File& file)
 {
     const auto name = file.getFileNameWithoutExtension();
-    return name.getTrailingIntValue() == 0 ? name + " 0" : name;
+    return name.getLastCharacters (9).getTrailingIntValue() == 0 ? name + " 0" : name;
 }
 
 /** A list of objects has two levels; the framework's reader follows any number of them by recursion. It also takes

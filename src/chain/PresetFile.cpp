@@ -107,6 +107,13 @@ juce::String nameOf (const juce::File& file, const juce::File& presetsFolder)
         .upToLastOccurrenceOf (".", false, false);
 }
 
+juce::File fileOf (const juce::String& name, const juce::File& presetsFolder)
+{
+    const auto place = placeIn (presetsFolder, name);
+    return place == presetsFolder ? presetsFolder.getChildFile ("Untitled.txt")
+                                  : place.getSiblingFile (place.getFileName() + ".txt");
+}
+
 Document parse (const juce::String& text)
 {
     if (text.length() < shortestText)

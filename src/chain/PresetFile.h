@@ -35,6 +35,9 @@ Document read (const juce::File&);
 /** [pack + "/"] + name, as the browser, the engine and the host know a preset. Touches no file. */
 juce::String nameOf (const juce::File&, const juce::File& presetsFolder);
 
+/** The file that goes by such a name. It lies in the folder whatever the name is: a project may come from anybody. */
+juce::File fileOf (const juce::String& name, const juce::File& presetsFolder);
+
 Document parse (const juce::String& fileText);
 
 /** The text of a preset called `name`; the tag may carry its folder as well. */

@@ -16,15 +16,6 @@ namespace
 const juce::String packMark{ "_PACK_" };
 const juce::String ownPackMark{ "QOLT Calyth Pro_PACK_" };
 
-/** A name that stands for one file in one folder on every system, whatever was asked for. */
-juce::String legalName (juce::String name)
-{
-    for (int c = 1; c < 32; ++c)
-        name = name.removeCharacters (juce::String::charToString (static_cast<juce::juce_wchar> (c)));
-    name = name.replaceCharacters ("/\\:*?\"<>|", "---------");
-    return name.trim().trimCharactersAtStart ("~ ").trimCharactersAtEnd (". ");
-}
-
 juce::Array<juce::File> presetsIn (const juce::File& folder)
 {
     auto files = presetFile::findIn (folder);
@@ -121,7 +112,6 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
     juce::MemoryOutputStream archive;
     result.presets = stored.size();
     result.archive = target.getChildFile (legalName (deviceName + packMark + name) + ".zip");
-    target.createDirectory(); // not everybody has a desktop
     if (! zip.writeToStream (archive, nullptr)
         || ! replaceFileSafely (result.archive, archive.getData(), archive.getDataSize()))
         result.error = ExportError::archiveFailed;
@@ -201,12 +191,10 @@ bool Unpacking::next()
 
 int Unpacking::take (int entryNumber)
 {
-    const auto path = zip.getEntry (entryNumber)->filename;
-    const auto fileName = path.substring (path.lastIndexOfAnyOf ("/\\") + 1);
+    const auto path = pathOf (*zip.getEntry (entryNumber));
+    const auto fileName = path.substring (path.lastIndexOfChar ('/') + 1);
     const auto isText = fileName.endsWithIgnoreCase (".txt");
-    // Some programs write letters in a code page that can't be made out. The preset itself knows its name.
-    const auto isReadable =
-        path.isNotEmpty() && static_cast<size_t> (fileName.length()) == fileName.getNumBytesAsUTF8();
+    const auto isReadable = path.isNotEmpty() && ! fileName.containsChar ('?'); // else the preset itself knows its name
     if (fileName.startsWith ("._") || path.containsIgnoreCase ("__MACOSX") || (isReadable && ! isText))
         return 0;
 

@@ -2,6 +2,8 @@
 
 #include "tables/SafeFile.h"
 
+#include <algorithm>
+
 namespace
 {
 constexpr juce::int64 mostBytes = 64 * 1024 * 1024; // in all files together
@@ -18,6 +20,15 @@ bool isModest (const juce::ZipFile& zip)
     for (int i = 0; i < zip.getNumEntries() && left >= 0; ++i)
         left -= std::max (juce::int64{ 0 }, zip.getEntry (i)->uncompressedSize);
     return zip.getNumEntries() <= mostZipEntries && left >= 0;
+}
+
+juce::String pathOf (const juce::ZipFile::ZipEntry& entry)
+{
+    std::string path (entry.filename.toRawUTF8());
+    std::ranges::replace_if (
+        path, [] (char c) { return (c & 0x80) != 0; }, '?');
+    std::ranges::replace (path, '\\', '/');
+    return path;
 }
 
 std::optional<juce::MemoryBlock> readZipEntry (juce::ZipFile& zip, int index)

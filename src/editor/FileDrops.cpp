@@ -28,37 +28,30 @@ bool isPresetOf (const juce::File& file, const juce::String& device)
            && textOf (start).upToFirstOccurrenceOf ("_PRESET:", false, false) == device;
 }
 
-/** Unpacks every file of an archive. The framework writes however much there is, follows links out of the folder, never
-    comes back from some names that begin with "~" or are no UTF-8, and takes a file that a full disk or a damaged
-    archive cut short for a whole one. */
+/** Unpacks an update, unless one of its files is damaged, a link, or meant for another folder. */
 bool unpack (const juce::File& archive, const juce::File& folder)
 {
     juce::ZipFile zip (archiveToOpen (archive));
     if (! isModest (zip))
         return false;
-    std::vector<const juce::ZipFile::ZipEntry*> entries;
+    std::vector<std::pair<juce::File, juce::MemoryBlock>> files;
     for (int i = 0; i < zip.getNumEntries(); ++i)
     {
-        entries.push_back (zip.getEntry (i));
-        const auto content = readZipEntry (zip, i);
-        if (! content || static_cast<juce::int64> (content->getSize()) != entries.back()->uncompressedSize)
+        const auto& entry = *zip.getEntry (i);
+        const auto path = pathOf (entry);
+        if (path.endsWithChar ('/'))
+            continue; // a folder: it comes with its files
+        const auto file = placeIn (folder, path);
+        auto content = readZipEntry (zip, i);
+        if (path.isEmpty() || file != childNamed (folder, path) || entry.isSymbolicLink || ! content
+            || static_cast<juce::int64> (content->getSize()) != entry.uncompressedSize)
             return false;
+        files.emplace_back (file, std::move (*content));
     }
-
-    const auto leadsOut = [] (const auto* entry)
-    {
-        const auto& name = entry->filename;
-        return entry->isSymbolicLink || juce::File::isAbsolutePath (name.replaceCharacter ('\\', '/'))
-               || ! juce::CharPointer_UTF8::isValidString (name.toRawUTF8(),
-                                                           static_cast<int> (name.getNumBytesAsUTF8()));
-    };
-    const auto isWhole = [&folder] (const auto* entry)
-    {
-        const auto file = folder.getChildFile (entry->filename.replaceCharacter ('\\', '/'));
-        return file.isDirectory() || file.getSize() == entry->uncompressedSize;
-    };
-    return ! entries.empty() && std::ranges::none_of (entries, leadsOut) && zip.uncompressTo (folder, true).wasOk()
-           && std::ranges::all_of (entries, isWhole);
+    return ! files.empty()
+           && std::ranges::all_of (
+               files, [] (const auto& f)
+               { return replaceFileSafely (f.first, f.second.getData(), f.second.getSize(), Wait::no); });
 }
 } // namespace
 

@@ -10,6 +10,28 @@ bool isNameTooLong (const juce::File& file)
 
 juce::File childNamed (const juce::File& folder, const juce::String& name) { return folder.getChildFile ("./" + name); }
 
+juce::String legalName (juce::String name)
+{
+    constexpr int longest = 200; // bytes: a number, an extension and the names of files beside it come on top
+    name = name.substring (0, longest);
+    for (int c = 1; c < 32; ++c)
+        name = name.removeCharacters (juce::String::charToString (static_cast<juce::juce_wchar> (c)));
+    name = name.replaceCharacters ("/\\:*?\"<>|", "---------").trimCharactersAtStart ("~. ");
+    while (name.getNumBytesAsUTF8() > static_cast<size_t> (longest))
+        name = name.dropLastCharacters (1);
+    return name.trimCharactersAtEnd (". ");
+}
+
+juce::File placeIn (const juce::File& folder, const juce::String& path)
+{
+    constexpr int longest = 1000; // letters: no disk takes a path without end
+    auto place = folder;
+    for (const auto& part : juce::StringArray::fromTokens (path.substring (0, longest), "/", {}))
+        if (const auto name = legalName (part); name.isNotEmpty())
+            place = childNamed (place, name);
+    return place;
+}
+
 bool isOrdinaryFile (const juce::File& file)
 {
     std::error_code error;

@@ -9,6 +9,13 @@ juce::File childNamed (const juce::File& folder, const juce::String& name);
 /** Whether a disk may refuse a file of this name. */
 bool isNameTooLong (const juce::File&);
 
+/** A text from outside as the name of one file, visible and short enough on every system. Empty: nothing is left. */
+juce::String legalName (juce::String);
+
+/** The place of a path from outside, with "/" between its parts: always below the folder, or the folder itself when
+    nothing is left of the path. */
+juce::File placeIn (const juce::File& folder, const juce::String& path);
+
 /** Whether there is a file that can be read to its end, which a pipe has not, whatever its name. */
 bool isOrdinaryFile (const juce::File&);
 

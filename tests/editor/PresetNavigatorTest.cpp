@@ -1,4 +1,5 @@
 #include "editor/presets/PresetMenu.h"
+#include "tables/SafeFile.h"
 
 #include <gtest/gtest.h>
 
@@ -140,7 +141,10 @@ TEST_F (Navigator, TakesTheEnginesWordForItsPreset)
         { "Their Pack/Mine", "Their Pack/Mine", "All Presets" },
         { "New", "New", "All Presets" }, // not saved yet
         { "../../etc/passwd", "etc/passwd", "All Presets" },
-        { "", "etc/passwd", "All Presets" },
+        { "/etc/hosts", "etc/hosts", "All Presets" },
+        { "~root/x/..", "root/x", "All Presets" },
+        { "", "root/x", "All Presets" },
+        { "..", "Untitled", "All Presets" },
     };
     for (const auto& [reported, name, section] : cases)
     {
@@ -150,6 +154,9 @@ TEST_F (Navigator, TakesTheEnginesWordForItsPreset)
         EXPECT_TRUE (presets.file().isAChildOf (folder()));
         EXPECT_EQ (presets.entry() != nullptr, presets.list().find (juce::String (reported)) >= 0) << reported;
     }
+
+    presets.pickReported (juce::String::repeatedString (juce::String::fromUTF8 ("\xf0\x9f\x8e\xb9"), 300'000));
+    EXPECT_FALSE (isNameTooLong (presets.file()));
 }
 
 TEST_F (Navigator, GroupsLongListsByLetter)

@@ -81,13 +81,7 @@ void PresetNavigator::pickReported (const juce::String& reported)
         return;
     if (const auto found = presets.find (reported); found >= 0)
         return pickInPlace (presets.entries[(size_t) found].file);
-    // The name comes from a project, which may come from anywhere: it must not lead out of the folder.
-    auto place = presets_folder;
-    for (const auto& part : juce::StringArray::fromTokens (reported, "/", {}))
-        if (const auto legal = juce::File::createLegalFileName (part).trimCharactersAtStart ("."); legal.isNotEmpty())
-            place = childNamed (place, legal);
-    if (place != presets_folder)
-        pickInPlace (place.getSiblingFile (place.getFileName() + ".txt"));
+    pickInPlace (presetFile::fileOf (reported, presets_folder));
 }
 
 bool PresetNavigator::step (int way)
