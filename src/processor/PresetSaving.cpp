@@ -15,6 +15,24 @@ enum class Copy
     unasked    // of a sound without a file: under a name that is free
 };
 
+/** What isn't saved must not be replaced, whether the next preset is on its way already or a note has called one. */
+void keepUnsaved (PAXEAudioProcessor& processor, const presetFile::Document& sound)
+{
+    auto& preset = processor.chain.preset;
+    const auto isReplaced = preset.file != sound.file;
+    if (isReplaced && preset.file == juce::File())
+        return; // by a project: the host's word is the last one
+    processor.cancelQueuedPreset();
+    if (isReplaced)
+    {
+        processor.chain.Load_QOLT_Preset (sound, false); // Allowed here: the disk is full.
+        processor.soundChangesAtOnce();
+        processor.forgetHistory();
+    }
+    preset.star = true;
+    processor.postPreset();
+}
+
 void save (PAXEAudioProcessor& processor, const juce::File& target, bool isFavourite, Copy copy)
 {
     auto& preset = processor.chain.preset;
@@ -26,25 +44,20 @@ void save (PAXEAudioProcessor& processor, const juce::File& target, bool isFavou
     if (copy != Copy::elsewhere)
         preset.star = false;
     processor.files.run (
-        [target, isFavourite, copy, sounding = preset.file, folder = processor.presetsFolder,
+        [target, isFavourite, copy, sounding = preset.file, name = preset.name, folder = processor.presetsFolder,
          content = processor.chain.getPresetContent(), device = preset.device_name]
         {
             const auto file = copy == Copy::unasked ? target.getNonexistentSibling() : target;
             const PresetTag tag{ presetFile::nameOf (file, folder), PresetTag::rankWith ("A", true, isFavourite) };
-            juce::XmlElement root ("PRESET");
-            content.fill_XML_PAXE_PRESET (root, 0, false);
-            return [file, copy, sounding,
-                    isSaved = Engine_FX_Chain::Save_QOLT_Preset (root, device, file, tag)] (PAXEAudioProcessor& p)
+            presetFile::Document sound{ std::make_unique<juce::XmlElement> ("PRESET"), 0, sounding, name, isFavourite };
+            content.fill_XML_PAXE_PRESET (*sound.root, 0, false);
+            const auto isSaved = Engine_FX_Chain::Save_QOLT_Preset (*sound.root, device, file, tag);
+            return [file, copy, isSaved, sound = std::move (sound)] (PAXEAudioProcessor& p)
             {
                 if (! isSaved)
                 {
-                    // The next preset may be on its way already: what isn't saved must not be replaced.
-                    if (copy != Copy::elsewhere && p.chain.preset.file == sounding)
-                    {
-                        p.cancelQueuedPreset();
-                        p.chain.preset.star = true;
-                        p.postPreset();
-                    }
+                    if (copy != Copy::elsewhere)
+                        keepUnsaved (p, sound);
                     p.post (named (PresetSaveFailed{ file }));
                 }
                 else if (copy != Copy::elsewhere)
@@ -86,11 +99,6 @@ bool PAXEAudioProcessor::saveEdits (Caller caller)
     else if (caller == Caller::hand && ! isInit)
         return false;
     else
-    {
-        auto file = childNamed (presetsFolder, preset.name + ".txt");
-        if (! file.isAChildOf (presetsFolder)) // the name came with a project, from anybody
-            file = childNamed (presetsFolder, file.getFileName());
-        save (*this, file, preset.favourite, Copy::unasked);
-    }
+        save (*this, presetFile::fileOf (preset.name, presetsFolder), preset.favourite, Copy::unasked);
     return true;
 }

@@ -452,6 +452,30 @@ TEST_F (Presets, CalledByNotesReplaceNoEditsOfASoundWithoutAFile)
     EXPECT_EQ (mine.loadFileAsString(), text);
 }
 
+TEST_F (Presets, CalledByNotesGiveWayToEditsThatTheDiskHasNoRoomFor)
+{
+    instance->processor.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    const auto mine = save ("Mine");
+    save ("=C3 Lead");
+    command (named (SetAutoSaveSession{ true }));
+    for (const auto& file : { mine, juce::File() }) // the second sound came with a project
+    {
+        load (mine);
+        instance->processor.chain.preset.file = file;
+        set ("Dirt", 0.7f);
+        command (named (SetPresetEdited{ true }));
+        const FullDisk full;
+        sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f));
+        EXPECT_NE (param ("Dirt").getValue(), 0.7f);
+        command ({ .id = command::setHelpShown });
+        EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
+        EXPECT_TRUE (instance->processor.chain.preset.star);
+        EXPECT_EQ (instance->processor.chain.preset.file, file);
+        EXPECT_EQ (instance->processor.chain.preset.name, "Mine");
+        EXPECT_NE (window->find<PresetSaveFailed>(), nullptr) << "the user is told";
+    }
+}
+
 TEST_F (Presets, KeepTheEditsOfInitOnceAndNeverLoseThem)
 {
     const auto next = save ("Next");
