@@ -7,7 +7,8 @@
 namespace
 {
 constexpr int deepest = 64;
-constexpr int mostChildren = 8192; // steps of a shape: the editor gives it 1024, older files have more
+constexpr size_t longestName = 16384; // bytes, most of them in escapes; numbers have none
+constexpr int mostChildren = 8192;    // steps of a shape: the editor gives it 1024, older files have more
 
 constexpr bool isBlank (char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 constexpr bool isDigit (char c) { return c >= '0' && c <= '9'; }
@@ -82,13 +83,15 @@ private:
         const std::string_view end (&quote, 1);
         if (! take (end))
             return false;
+        const auto start = text.size();
         for (;;)
         {
             // The framework takes a broken letter outside ASCII together with what follows it, quotes included.
             skip ([quote] (char c) { return c != quote && c != '&' && c >= ' ' && c <= '~'; });
             if (take (end))
                 return true;
-            if (! take ("&") || ! escape())
+            // The framework reads all that came before an escape once more.
+            if (start - text.size() > longestName || ! take ("&") || ! escape())
                 return false;
         }
     }

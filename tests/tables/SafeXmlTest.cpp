@@ -66,6 +66,7 @@ TEST (SafeXml, TakesWhatWeWriteAndNothingElse)
         { "a letter without its end, before a quote", "<PRESET a=\"\xf0\"/>" },
         { "an escape that is none", "<PRESET a=\"&\"/>" },
         { "an escape without an end", "<PRESET a=\"&#12345678901234567890;\"/>" },
+        { "escapes without an end", "<PRESET a=\"" + repeated ("&#1;", 5000) + "\"/>" },
         { "another element's end", "<PRESET><a></b></PRESET>" },
         { "two documents", "<PRESET/><PRESET/>" },
         { "a shape of 8193 steps", "<S>" + repeated ("<a/>", 8193) + "</S>" },
