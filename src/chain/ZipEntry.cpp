@@ -25,8 +25,9 @@ bool isModest (const juce::ZipFile& zip)
 juce::String pathOf (const juce::ZipFile::ZipEntry& entry)
 {
     std::string path (entry.filename.toRawUTF8());
-    std::ranges::replace_if (
-        path, [] (char c) { return (c & 0x80) != 0; }, '?');
+    if (! juce::CharPointer_UTF8::isValidString (path.c_str(), static_cast<int> (path.size())))
+        std::ranges::replace_if (
+            path, [] (char c) { return (c & 0x80) != 0; }, '?');
     std::ranges::replace (path, '\\', '/');
     return path;
 }

@@ -751,8 +751,11 @@ TEST_F (PresetStrip, SaysWhetherAnUpdateIsInstalled)
     juce::ZipFile::Builder sound;
     add (sound, readme, "What is new");
     add (sound, "sub/data.xml", juce::String::repeatedString ("<data/>", 1000));
+    const auto accented = juce::String::fromUTF8 ("\xc3\x89t\xc3\xa9.xml");
+    add (sound, accented, "<summer/>");
     const auto whole = pack (sound);
     EXPECT_EQ (drop (whole), "New update Successfully installed");
+    EXPECT_TRUE (updates.getChildFile (accented).existsAsFile());
     EXPECT_EQ (updates.getChildFile ("sub/data.xml").getSize(), 7000);
     EXPECT_FALSE (updates.getChildFile (readme).exists());
 
