@@ -297,8 +297,8 @@ public:
     SG_EDITOR_SGC_FOR_GUI_UPDATE editor_update;                  // values of the node open in the shape editor
 
     double sample_rate = -1.0;
-    bool order_dirty = false;  // the next slice plans anew which nodes run
-    bool sound_is_new = false; // the next slice is the first one of a preset
+    bool order_dirty = false; // the next slice plans anew which nodes run
+    bool sound_is_new = true; // the next slice is the first one of all, or of a preset
     bool read_ahead = false;
     bool clear_request = true;     // taken by the processor at its next block
     bool sync_changed = false;     // the same

@@ -212,17 +212,17 @@ void SG_Processor::SG_Process_node_Process (SG_Slice& slice)
         default: stand (cur_out); break;
     }
 
-    if (r.ID_LV < 0)
-        return;
-
     const auto count = slice.context.count;
-    if (proc_step != procStep::thru)
+    if (r.ID_LV >= 0)
     {
-        applyProcStep (slice);
-        r.SG_GUI_POS_FOLLOW_OUT = (*this)[static_cast<std::size_t> (count) - 1];
-        r.SG_ENGINE_UPDATED = true;
+        if (proc_step != procStep::thru)
+        {
+            applyProcStep (slice);
+            r.SG_GUI_POS_FOLLOW_OUT = (*this)[static_cast<std::size_t> (count) - 1];
+            r.SG_ENGINE_UPDATED = true;
+        }
+        applyRangeAndOffset (count);
     }
-    applyRangeAndOffset (count);
     varies = varies && std::any_of (out.begin() + 1, out.begin() + count + 1, [this] (float v) { return v != out[0]; });
 
     if (isShown)
@@ -420,9 +420,9 @@ void SG_Processor::follow (const SG_Slice& slice) noexcept
         std::fill_n (out.begin(), size, cur_out);
     }
 
+    if (slice.isNewSound)
+        follow_out = out[0]; // nothing slides here from another sound
     varies = sourceVaries || cur_out != follow_out;
-    if (slice.isNewSound && source == nullptr)
-        follow_out = cur_out; // a knob slides for the hand that moves it
     if (varies)
     {
         slider.set (settingOf (sgc::up), settingOf (sgc::down), settingOf (sgc::inertia), sample_rate);

@@ -73,7 +73,7 @@ struct SG_Slice
     bool treeRebuilt = false;
     bool tempoChanged = false;
     bool readAhead = false;  // a Volume slot delays the sound, so that shapes may run early
-    bool isNewSound = false; // the first slice of a preset
+    bool isNewSound = false; // the first slice of all, or of a preset
 };
 
 /** Computes one node, slice by slice; the result is its curve.

@@ -39,7 +39,7 @@ TEST (ChainSound, InitLeavesTheInputAsItIs)
 {
     ChainRunner runner;
     const auto input = ChainRunner::music (1.0);
-    EXPECT_EQ (difference (input, played (runner, input), afterStart), 0.0);
+    EXPECT_EQ (difference (input, played (runner, input)), 0.0);
 }
 
 TEST (ChainSound, EveryControlIsHeard)
@@ -127,6 +127,11 @@ TEST (ChainSound, PunchBeginsAtItsLevel)
     runner.set ("Punch On", 1.0f);
     const auto heard = played (runner, tone);
     EXPECT_LT (peak (heard, 0, 24000), 1.25f * peak (heard, 24000, 48000));
+
+    ChainRunner fresh;
+    fresh.set ("Punch On", 1.0f);
+    const auto song = played (fresh, tone);
+    EXPECT_GT (peak (song, 0, 2400), 0.8f * peak (song, 24000, 48000)) << "it was on before the song began";
 }
 
 TEST (ChainSound, TheRangeTakesTheVolumeShapeAway)
