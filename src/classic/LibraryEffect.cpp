@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
-LibraryEffect::LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex)
+LibraryEffect::LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex,
+                              OnOffFade::Shape fadeShape)
     : effect (desc.create (desc))
     , dryWet (dryWetIndex)
     , onSwitch (onSwitchIndex)
     , numDriven (std::min (desc.params.size(), dryWetIndex))
     , lastSent (desc.params.size(), -1.0f) // no value yet: the first slice sends all
+    , fade (fadeShape)
 {
     events.reserve (2 * desc.params.size() + 1);
 }
@@ -18,17 +20,10 @@ void LibraryEffect::process (EffectSlice& slice)
 {
     const auto mix = slice.curves[dryWet];
     const auto isMixedOut = mix.stays (0.0f) && mixedOut == MixedOut::rests;
-    // A late dry sound can't come or go at once.
-    if (! fade.begin (slice.curves[onSwitch].isOn() && ! (isMixedOut && dry.isLate())))
+    if (! fade.begin (slice.curves[onSwitch].isOn() && ! isMixedOut))
     {
-        if (dry.isLate())
-            dry.take (slice.audio, slice.count()); // what comes first when the effect returns
+        dry.skip (slice.audio, slice.count());
         rest();
-        return;
-    }
-    if (isMixedOut && ! dry.isLate())
-    {
-        fade.skipFadeOut(); // the effect returns with what it held when it went
         return;
     }
 

@@ -15,7 +15,8 @@ class LibraryEffect : public EffectModule
 public:
     /** `dryWet` and `onSwitch` are the slot's parameters of these roles. Those before the mix drive the effect's own,
         in the same order. */
-    LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex);
+    LibraryEffect (const afx::piapi::PluginDesc& desc, std::size_t dryWetIndex, std::size_t onSwitchIndex,
+                   OnOffFade::Shape fadeShape = OnOffFade::Shape::linear);
 
     /** What the effect does while it is mixed out: most rest, some go on, so that their echoes keep their time. */
     enum class MixedOut
@@ -30,23 +31,26 @@ public:
     void clear() override {}
     void empty() override
     {
-        mustForget = true;
+        forget();
         dry.clear();
     }
     bool isActive() const override { return fade.isAudible(); }
 
-    /** How late the effect answers. */
+    /** Replaces the slice by the wet sound alone, for an effect around this one: mix and switch have no say. */
+    virtual void processWet (EffectSlice&);
+
+    /** The next slice is the first that it hears. */
+    void forget() noexcept { mustForget = true; }
+
+    /** How late the wet sound is. */
     int lateSamples() const noexcept { return dry.lateSamples(); }
 
 protected:
-    /** Called instead of all else while the effect is off. */
+    /** Called instead of all else while the effect is off or mixed out. */
     virtual void rest() {}
 
     /** May change what both the dry and the wet sound start from. */
     virtual void prepareInput (StereoSpan, int) {}
-
-    /** Replaces the slice by the wet sound. */
-    virtual void processWet (EffectSlice&);
 
     /** Tells the effect a parameter: only what changed, and of a varying curve the slice's first value. */
     void send (std::size_t index, CurveView);

@@ -25,6 +25,17 @@ StereoSpan LateCopy::take (StereoSpan source, int count) noexcept
     return copy;
 }
 
+void LateCopy::skip (StereoSpan source, int count) noexcept
+{
+    if (count < late)
+    {
+        take (source, count);
+        return;
+    }
+    StereoSpan{ past[0].data(), past[1].data() }.copyFrom (source.from (count - late), late);
+    lastCount = 0;
+}
+
 void mixDryWet (StereoSpan wet, StereoSpan dry, CurveView mix, int count) noexcept
 {
     if (mix.stays (1.0f))
@@ -96,8 +107,9 @@ void OnOffFade::apply (StereoSpan wet, StereoSpan input, int count) noexcept
     for (int i = 0; i < count; ++i)
     {
         // In this form two equal sounds stay what they are, to the last bit.
-        wet.left[i] = input.left[i] + level * (wet.left[i] - input.left[i]);
-        wet.right[i] = input.right[i] + level * (wet.right[i] - input.right[i]);
+        const auto share = shape == Shape::soft ? level * level * (3.0f - 2.0f * level) : level;
+        wet.left[i] = input.left[i] + share * (wet.left[i] - input.left[i]);
+        wet.right[i] = input.right[i] + share * (wet.right[i] - input.right[i]);
         level = on ? std::min (1.0f, level + step) : std::max (0.0f, level - step);
     }
 }

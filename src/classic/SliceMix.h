@@ -26,11 +26,13 @@ public:
     /** Begins with silence. */
     void prepare (int lateSamples);
     void clear() noexcept;
-    bool isLate() const noexcept { return late > 0; }
     int lateSamples() const noexcept { return late; }
 
     /** Call for each slice; the copy is good until the next one. */
     StereoSpan take (StereoSpan source, int count) noexcept;
+
+    /** The same for a slice that needs no copy. */
+    void skip (StereoSpan source, int count) noexcept;
 
 private:
     std::array<std::vector<float>, 2> past; // what is late, then the last slice
@@ -100,6 +102,16 @@ private:
 class OnOffFade
 {
 public:
+    enum class Shape
+    {
+        linear,
+        soft // for an effect that has to settle: hardly heard in its first samples
+    };
+    explicit OnOffFade (Shape shapeToUse = Shape::linear)
+        : shape (shapeToUse)
+    {
+    }
+
     /** Call first in each slice. @return whether there is anything to process: the effect is on or not yet faded out */
     bool begin (bool switchedOn) noexcept;
 
@@ -112,12 +124,13 @@ public:
     /** Takes the effect to full level at once. */
     void skipFadeIn() noexcept { level = 1.0f; }
 
-    /** Nothing of it is heard: it will fade in when it comes back. */
+    /** Takes it to silence at once. */
     void skipFadeOut() noexcept { level = 0.0f; }
 
 private:
     static constexpr float step = 0.005f; // a sample, and the level of the first one
 
+    const Shape shape;
     float level = 0.0f;
     bool on = false;
 };

@@ -36,18 +36,28 @@ float shapeCutoff (float position) noexcept
 } // namespace
 
 VX_MoogLpf::VX_MoogLpf()
-    : LibraryEffect (*afx::pi::findEffect (typeId), dryWet, onSwitch)
+    : LibraryEffect (*afx::pi::findEffect (typeId), dryWet, onSwitch, OnOffFade::Shape::soft)
 {
+    filtering.skipFadeIn();
 }
 
 void VX_MoogLpf::processWet (EffectSlice& slice)
 {
-    mode.begin (stepIndex (slice.curves[modeChoice].first(), levelMode));
-    if (mode.value() == levelMode)
-        scaleBy (slice.audio, slice.count(), slice.curves[levelCurve]);
-    else
-        filter (slice);
-    mode.apply (slice.audio, slice.count());
+    const auto wanted = stepIndex (slice.curves[modeChoice].first(), levelMode);
+    if (wanted != levelMode)
+        mode = wanted; // else the filter fades out in the one that it has
+    if (! filtering.isAudible())
+        forget();
+    if (! filtering.begin (wanted != levelMode))
+        return scaleBy (slice.audio, slice.count(), slice.curves[levelCurve]);
+
+    SliceCopy levelled;
+    levelled.take (slice.audio, slice.count());
+    filter (slice);
+    if (filtering.isFullyOn())
+        return;
+    scaleBy (levelled.span(), slice.count(), slice.curves[levelCurve]);
+    filtering.apply (slice.audio, levelled.span(), slice.count());
 }
 
 void VX_MoogLpf::filter (EffectSlice& slice)
@@ -61,7 +71,7 @@ void VX_MoogLpf::filter (EffectSlice& slice)
     const auto first = shaped (position.first());
     const auto last = shaped (position.last (count));
 
-    const auto modeValue = static_cast<float> (mode.value()) / 9.0f;
+    const auto modeValue = static_cast<float> (mode) / 9.0f;
     constexpr float off = 0.0f;
 
     send (modeChoice, { &modeValue });

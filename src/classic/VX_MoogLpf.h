@@ -2,8 +2,8 @@
 
 #include "classic/LibraryEffect.h"
 
-/** The ladder filter in ten modes, and an eleventh that shapes the level by a curve. A new mode fades in over one
-    slice, after the old one faded out over another. Owned by its slot or by a filter effect. Audio thread. */
+/** The ladder filter in ten modes, and an eleventh that shapes the level by a curve. Owned by its slot or by a filter
+    effect. Audio thread. */
 class VX_MoogLpf final : public LibraryEffect
 {
 public:
@@ -29,15 +29,15 @@ public:
 
     VX_MoogLpf();
 
-    /** Nothing of the last sound is heard any more: the next slice takes its mode at once and fades in. */
-    void rest() override { mode.rest(); }
-
     static constexpr int numModes = 11;
 
-private:
     void processWet (EffectSlice&) override;
+    void rest() override { forget(); }
+
+private:
     void filter (EffectSlice&);
 
-    SoftChange<int> mode;
-    float lastCutoff = 0.0f; // at the end of the last slice
+    int mode = 0;                                  // of the filter
+    OnOffFade filtering{ OnOffFade::Shape::soft }; // off: the level is shaped
+    float lastCutoff = 0.0f;                       // at the end of the last slice
 };

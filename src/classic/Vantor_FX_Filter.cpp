@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -30,7 +31,14 @@ constexpr int firstLadderType = 3;
 constexpr int firstVowelType = 13;
 constexpr int lastType = 14;
 
+bool isStateVariable (int type) noexcept { return type < firstLadderType; }
 bool isLadder (int type) noexcept { return type >= firstLadderType && type < firstVowelType; }
+
+/** The ladder glides between its modes by itself, and the vowels sound the same. */
+bool areOneEffect (int a, int b) noexcept
+{
+    return ! isStateVariable (a) && ! isStateVariable (b) && isLadder (a) == isLadder (b);
+}
 
 constexpr float off = 0.0f;
 constexpr float on = 1.0f;
@@ -48,26 +56,24 @@ constexpr std::size_t distortionParameters = 3;
 
 Vantor_FX_Filter::Vantor_FX_Filter()
     : vowel (*afx::pi::findEffect (60), vowelParameters, vowelParameters + 1)
-    , distortion (*afx::pi::findEffect (65), distortionParameters, distortionParameters + 1)
+    , distortion (*afx::pi::findEffect (65), distortionParameters, distortionParameters + 1, OnOffFade::Shape::soft)
 {
 }
 
 void Vantor_FX_Filter::prepare (double sampleRate)
 {
     rate = sampleRate;
-    setting = {};
-    sinceLook = 0;
-    channels = {};
+    stateVariable = {};
     ladder.prepare (sampleRate);
     vowel.prepare (sampleRate);
     distortion.prepare (sampleRate);
-    dry.prepare (ladder.lateSamples());
+    lateInput.prepare (ladder.lateSamples());
 }
 
 void Vantor_FX_Filter::empty()
 {
-    channels = {};
-    dry.clear();
+    stateVariable.channels = {};
+    lateInput.clear();
     ladder.empty();
     vowel.empty();
     distortion.empty();
@@ -78,57 +84,88 @@ void Vantor_FX_Filter::process (EffectSlice& slice)
     const auto& curves = slice.curves;
     const auto count = slice.count();
     const auto wantedType = stepIndex (curves[typeChoice].first(), lastType);
-    const auto isMixedOut = curves[dryWet].stays (0.0f);
 
-    // In a mix with the ladder the dry sound waits for it, as elsewhere.
-    const auto late = dry.take (slice.audio, count);
-    const auto waits = waiting.begin (isLadder (wantedType) && ! isMixedOut);
-    if (waits)
-        waiting.apply (late, slice.audio, count);
-
-    if (! fade.begin (curves[onSwitch].isOn()))
-    {
-        way.rest();
-        return;
-    }
-    if (isMixedOut)
-    {
-        if (waits)
-            slice.audio.copyFrom (late, count);
-        return;
-    }
+    if (! fade.isAudible())
+        start (wantedType);
+    if (! fade.begin (curves[onSwitch].isOn() && ! curves[dryWet].stays (0.0f)))
+        return lateInput.skip (slice.audio, count);
     input.take (slice.audio, count);
 
-    // Another way takes over in silence. The ladder's modes do that themselves, and the distortion has no place while
-    // it is mixed out.
-    const Way wanted{ wantedType, curves[distortionFirst].isOn() };
-    const auto isDistorted = ! curves[distortionDryWet].stays (0.0f) || distortion.isActive();
-    const auto [presentType, distortsFirst] = way.value();
-    way.replace ({ isLadder (presentType) && isLadder (wantedType) ? wantedType : presentType,
-                   isDistorted ? distortsFirst : wanted.distortsFirst });
-    if (way.begin (wanted))
-    {
-        ladder.rest();
-        sinceLook = 0;
-    }
+    // The ladder answers late: the dry sound waits for it, or their mix would lose its treble.
+    const auto dry = lateInput.take (slice.audio, count);
+    const auto waits = waiting.begin (isLadder (wantedType));
+    if (waits)
+        waiting.apply (dry, input.span(), count);
 
-    if (way.value().distortsFirst)
-        distort (slice);
-    filter (slice, way.value().type);
-    if (! way.value().distortsFirst)
-        distort (slice);
-    way.apply (slice.audio, count);
+    // The distortion changes sides while it isn't heard.
+    const auto wantedFirst = curves[distortionFirst].isOn();
+    if (! distortion.isActive())
+        distortsFirst = wantedFirst;
+    const auto staysThere = distortsFirst == wantedFirst;
 
-    mixDryWet (slice.audio, waits ? late : input.span(), curves[dryWet], count);
+    if (distortsFirst)
+        distort (slice, staysThere);
+    filter (slice, wantedType);
+    if (! distortsFirst)
+        distort (slice, staysThere);
+
+    mixDryWet (slice.audio, waits ? dry : input.span(), curves[dryWet], count);
     fade.apply (slice.audio, input.span(), count);
 }
 
-void Vantor_FX_Filter::filter (EffectSlice& slice, int filterType)
+void Vantor_FX_Filter::start (int firstType) noexcept
 {
-    if (isLadder (filterType))
-        runLadder (slice, filterType - firstLadderType);
-    else if (filterType < firstLadderType)
+    type = firstType;
+    takeover.skipFadeIn();
+    if (isLadder (type))
+        waiting.skipFadeIn();
+    else
+        waiting.skipFadeOut();
+    forget (type);
+}
+
+void Vantor_FX_Filter::filter (EffectSlice& slice, int wantedType)
+{
+    takeover.begin (true);
+    if (areOneEffect (type, wantedType))
+        type = wantedType;
+    else if (type != wantedType && takeover.isFullyOn())
+    {
+        formerType = std::exchange (type, wantedType);
+        takeover.skipFadeOut();
+        if (! isStateVariable (formerType) || ! isStateVariable (type))
+            forget (type);
+    }
+    if (takeover.isFullyOn())
+        return run (slice, type);
+
+    SliceCopy former;
+    former.take (slice.audio, slice.count());
+    auto inner = slice;
+    inner.audio = former.span();
+    const auto shared = stateVariable;
+    run (inner, formerType);
+    if (isStateVariable (type))
+        stateVariable = shared; // the new type needs it as it was, too
+
+    run (slice, type);
+    takeover.apply (slice.audio, former.span(), slice.count());
+}
+
+void Vantor_FX_Filter::forget (int filterType) noexcept
+{
+    if (isStateVariable (filterType))
+        stateVariable = {};
+    else
+        (isLadder (filterType) ? ladder : vowel).forget();
+}
+
+void Vantor_FX_Filter::run (EffectSlice& slice, int filterType)
+{
+    if (isStateVariable (filterType))
         runStateVariable (slice, filterType);
+    else if (isLadder (filterType))
+        runLadder (slice, filterType - firstLadderType);
     else
         runVowel (slice);
 }
@@ -140,6 +177,7 @@ void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noe
 {
     const auto& curves = slice.curves;
     const auto count = slice.count();
+    auto& state = stateVariable;
     const auto settingAt = [&] (int sample) -> Setting
     {
         return { filterType, transpose (curves[cutoff][sample], curves[transposition].first()),
@@ -148,24 +186,24 @@ void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noe
 
     constexpr int stretch = 16; // samples that share their coefficients, from slice to slice
     if (slice.context.songJumps)
-        sinceLook = static_cast<int> (slice.context.placeIn (stretch));
+        state.sinceLook = static_cast<int> (slice.context.placeIn (stretch));
     for (int start = 0, end = 0; start < count; start = end)
     {
         const auto wanted = settingAt (start);
-        if (sinceLook == 0 && wanted != setting)
+        if (wanted.type != state.setting.type || (state.sinceLook == 0 && wanted != state.setting))
             design (wanted);
 
-        const auto stands = ! curves[cutoff].varies && wanted == setting;
-        end = stands ? count : std::min (count, start + stretch - sinceLook);
-        run (slice.audio.left + start, end - start, channels[0], coefficients);
-        run (slice.audio.right + start, end - start, channels[1], coefficients);
-        sinceLook = (sinceLook + end - start) % stretch;
+        const auto stands = ! curves[cutoff].varies && wanted == state.setting;
+        end = stands ? count : std::min (count, start + stretch - state.sinceLook);
+        run (slice.audio.left + start, end - start, state.channels[0], state.coefficients);
+        run (slice.audio.right + start, end - start, state.channels[1], state.coefficients);
+        state.sinceLook = (state.sinceLook + end - start) % stretch;
     }
 }
 
 void Vantor_FX_Filter::design (const Setting& wanted) noexcept
 {
-    setting = wanted;
+    stateVariable.setting = wanted;
 
     constexpr double highest = 0.49; // of the sample rate
     const auto frequency = std::min (20.0 * std::exp2 (10.0 * static_cast<double> (wanted.cutoff)), highest * rate);
@@ -176,6 +214,7 @@ void Vantor_FX_Filter::design (const Setting& wanted) noexcept
     const auto a1 = 1.0 / (1.0 + g * (g + k));
     const auto a2 = g * a1;
     const auto a3 = g * a2;
+    auto& coefficients = stateVariable.coefficients;
     switch (wanted.type)
     {
         case 0: coefficients = { a1, a2, a3, 0.0, 0.0, 1.0 }; break;
@@ -221,13 +260,11 @@ void Vantor_FX_Filter::runLadder (EffectSlice& slice, int mode)
     settings[VX_MoogLpf::cutoff] = { moved.data(), varies };
     settings[VX_MoogLpf::resonance] = { &halfResonance };
     settings[VX_MoogLpf::gainCompensation] = { &compensation };
-    settings[VX_MoogLpf::dryWet] = { &on };
-    settings[VX_MoogLpf::onSwitch] = { &on };
     settings[VX_MoogLpf::linearCutoff] = { &on };
 
     auto inner = slice;
     inner.curves = settings;
-    ladder.process (inner);
+    ladder.processWet (inner);
 }
 
 void Vantor_FX_Filter::runVowel (EffectSlice& slice)
@@ -236,36 +273,34 @@ void Vantor_FX_Filter::runVowel (EffectSlice& slice)
     const auto formantResonance = 0.2f + 0.8f * curves[resonance].first();
     const auto selectivity = formantResonance * formantResonance;
 
-    std::array<CurveView, vowelParameters + 2> settings;
+    std::array<CurveView, vowelParameters> settings;
     settings.fill ({ &off });
     settings[1] = { &formantResonance };
     settings[2] = { &selectivity };
     settings[3] = curves[transposition];
     settings[4] = { curves[thirdFormant].isOn() ? &on : &off };
     settings[6] = curves[cutoff]; // chooses the vowel
-    settings[vowelParameters] = { &on };
-    settings[vowelParameters + 1] = { &on };
 
     auto inner = slice;
     inner.curves = settings;
-    vowel.process (inner);
+    vowel.processWet (inner);
 }
 
-void Vantor_FX_Filter::distort (EffectSlice& slice)
+void Vantor_FX_Filter::distort (EffectSlice& slice, bool isWanted)
 {
-    // Its mix may go to 0 at once. The distortion then fades out at the mix that it had.
     const auto& curves = slice.curves;
     const auto mix = curves[distortionDryWet];
     const auto nextMix = mix[slice.count()];
-    const auto isMixedIn = nextMix > 0.0f;
-    if (isMixedIn)
+    if (nextMix > 0.0f)
         distortionMix = nextMix;
 
+    // Where its mix comes from 0 or goes there, which it may do at once, the distortion fades at the other value.
+    const auto isMixedIn = mix.first() > 0.0f && nextMix > 0.0f;
     const std::array<CurveView, distortionParameters + 2> settings{ { curves[distortionGain],
                                                                       curves[distortionSlewRate],
                                                                       { &off },
                                                                       isMixedIn ? mix : CurveView{ &distortionMix },
-                                                                      { isMixedIn ? &on : &off } } };
+                                                                      { isWanted && nextMix > 0.0f ? &on : &off } } };
 
     auto inner = slice;
     inner.curves = settings;

@@ -21,13 +21,6 @@ public:
     bool isActive() const override { return fade.isAudible(); }
 
 private:
-    struct Way
-    {
-        int type = 0;
-        bool distortsFirst = false;
-        bool operator== (const Way&) const = default;
-    };
-
     struct Setting
     {
         int type = -1; // none
@@ -46,28 +39,39 @@ private:
         double integrator1 = 0.0, integrator2 = 0.0;
     };
 
-    void filter (EffectSlice&, int type);
+    /** Two integrators, which all of its types share. */
+    struct StateVariable
+    {
+        std::array<Channel, 2> channels;
+        Setting setting;
+        Coefficients coefficients{}; // of that setting
+        int sinceLook = 0;           // samples since the controls were last read
+    };
+
+    void start (int firstType) noexcept;
+    void filter (EffectSlice&, int wantedType);
+    void forget (int type) noexcept;
+    void run (EffectSlice&, int type);
     void runStateVariable (EffectSlice&, int type) noexcept;
     void design (const Setting&) noexcept;
     static void run (float* samples, int count, Channel&, const Coefficients&) noexcept;
     void runLadder (EffectSlice&, int mode);
     void runVowel (EffectSlice&);
-    void distort (EffectSlice&);
+    void distort (EffectSlice&, bool isWanted);
 
-    OnOffFade fade;
+    OnOffFade fade{ OnOffFade::Shape::soft };
     SliceCopy input;
-    LateCopy dry;
+    LateCopy lateInput;
     OnOffFade waiting; // of the dry sound, for the ladder
     double rate = 44100.0;
 
-    SoftChange<Way> way;
+    int type = 0, formerType = 0;
+    OnOffFade takeover{ OnOffFade::Shape::soft }; // of the one from the other
 
-    std::array<Channel, 2> channels;
-    Setting setting;
-    Coefficients coefficients{}; // of that setting
-    int sinceLook = 0;           // samples since the controls were last read
+    StateVariable stateVariable;
     VX_MoogLpf ladder;
     LibraryEffect vowel;
     LibraryEffect distortion;
+    bool distortsFirst = false; // before the filter
     float distortionMix = 0.0f; // the last one above 0
 };

@@ -151,23 +151,31 @@ TEST (Ladder, ReturnsToACutoffThatASweepPassed)
     EXPECT_NEAR (swept.run (in).left.back(), still.run (in).left.back(), 0.01f);
 }
 
-TEST (Ladder, ChangesModesThroughSilence)
+TEST (Ladder, ChangesModesWithoutAClick)
 {
     auto runner = makeLadder();
     runner["LIN"] = 1.0f;
     runner["Cutoff"] = 0.6f;
-    runner.run (Sound (4000, tone));
+    runner["ENV Table"] = 0.5f;                // the level in the last mode
+    constexpr int lastMode = 10, length = 997; // each change meets the wave elsewhere
+    constexpr int twoWaves = 441;
+    int start = 0;
+    float last = tone (-1), slope = tone (1), sharpestBend = 0.0f;
+    for (int from = 0; from <= lastMode; ++from)
+        for (int to = 0; to <= lastMode; ++to)
+            for (const auto mode : { from, to })
+            {
+                runner["Mode"] = static_cast<float> (mode) / lastMode;
+                const Sound part (length, [start] (int i) { return tone ((start + i) % twoWaves); });
+                for (const auto sample : runner.run (part).left)
+                {
+                    const auto step = sample - std::exchange (last, sample);
+                    sharpestBend = std::max (sharpestBend, std::abs (step - std::exchange (slope, step)));
+                }
+                start += length;
+            }
+    EXPECT_LT (sharpestBend, 0.01f);
 
-    runner["Mode"] = 0.4f; // high-pass
-    const auto leaving = runner.run (Sound (64, tone));
-    EXPECT_EQ (leaving.left[63], 0.0f);
-    const auto arriving = runner.run (Sound (64, tone));
-    EXPECT_LT (std::abs (arriving.left[0]), 0.02f);
-
-    // A curve in place of the filter.
-    runner["Mode"] = 1.0f;
-    runner["ENV Table"] = 0.5f;
-    runner.run (Sound (128));
     EXPECT_FLOAT_EQ (runner.run (Sound (64, 0.5f)).left[63], 0.25f);
 }
 } // namespace

@@ -8,6 +8,8 @@
 #include "dsp/mix/Mix.h"
 #include "dsp/va/MoogLadderZdf.h"
 
+#include <algorithm>
+#include <array>
 #include <numbers>
 
 namespace afx::pi::moog1
@@ -69,7 +71,7 @@ constexpr param::ParamDesc params[]{
 constexpr int oversampling = 4;
 
 /** Share of each tap of the ladder in the output, one row for each mode. */
-constexpr float weightTable[][5]{
+constexpr std::array<float, 5> weightTable[]{
     { 0, 0, 0, 0, 1 },                // LP4
     { 0, 0, 1, 0, 0 },                // LP2
     { 0, 0, 4, -8, 4 },               // BP4
@@ -80,6 +82,47 @@ constexpr float weightTable[][5]{
     { 1, -2, 2, 0, 0 },               // N2
     { 1, -4, 10.25f, -12.5f, 6.25f }, // N2X
     { 1, 0, 0, 0, 0 },                // PK
+};
+
+/** What each tap adds to the output. Glides from one mode to the next. */
+class TapMix
+{
+public:
+    void goTo (int modeToUse)
+    {
+        mode = modeToUse;
+        former = weights;
+        way = 0;
+    }
+    void arrive()
+    {
+        weights = weightTable[mode];
+        way = 1;
+    }
+    bool glides() const { return way < 1; }
+
+    Vf32 process_sample (const Vf32 taps[5], float step)
+    {
+        if (glides())
+            advance (step);
+        Vf32 sum{};
+        for (std::size_t i = 0; i < weights.size(); ++i)
+            sum += weights[i] * taps[i];
+        return sum;
+    }
+
+private:
+    void advance (float step)
+    {
+        way = std::min (1.0f, way + step);
+        const float share = way * way * (3 - 2 * way);
+        for (std::size_t i = 0; i < weights.size(); ++i)
+            weights[i] = former[i] + share * (weightTable[mode][i] - former[i]);
+    }
+
+    int mode = 0;
+    std::array<float, 5> weights = weightTable[0], former{};
+    float way = 1; // from the former weights, at 0, to those of the mode
 };
 
 /** A transistor ladder at four times the sample rate, mixed from its taps. A second source and its own output can move
@@ -104,7 +147,8 @@ private:
     {
         if (groups & modeGroup)
         {
-            mode = value<int> (modeParam);
+            if (const auto wanted = value<int> (modeParam); wanted != mode)
+                tapMix.goTo (mode = wanted);
             variant = value<MoogLadderZdf::Variant> (variantParam);
         }
         if (groups & filterGroup)
@@ -135,9 +179,8 @@ private:
         for (auto& section : selfFmLowPass)
             section.clear_buffers();
         last = Vf32{};
+        tapMix.arrive();
     }
-
-    void arrive() override { lastMode = mode; }
 
     void do_process_block (const piapi::ProcInfo& info) override
     {
@@ -162,7 +205,7 @@ private:
     void filter (Vf32 signal[], const piapi::ProcInfo& info)
     {
         const int n = info.nbr_spl * oversampling;
-        const bool plain = mode == 0 && lastMode == 0 && ! fmOn && ! selfFmOn;
+        const bool plain = mode == 0 && ! tapMix.glides() && ! fmOn && ! selfFmOn;
         const bool isMoving = ladder.glide (n);
 
         auto l = ladder; // copies that `signal` can't overlap stay in registers
@@ -185,9 +228,9 @@ private:
             Vf32 fm[oversampling * piapi::maxBlock];
             modulation (fm, info);
 
-            std::array<dsp::mix::Glide, 5> weights;
-            for (std::size_t i = 0; i < weights.size(); ++i)
-                weights[i] = { weightTable[lastMode][i], weightTable[mode][i] };
+            constexpr float modeSeconds = 0.004f; // from one mode to another
+            const float modeStep = 1 / (modeSeconds * ladderRate);
+            auto mix = tapMix;
             auto lowPass = selfFmLowPass;
             const float step = selfFmAmount.step (n);
             for (int i = 0; i < n; ++i)
@@ -198,13 +241,10 @@ private:
                     l.advance();
                 Vf32 taps[5];
                 l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
-                const float position = static_cast<float> (i) / static_cast<float> (n);
-                Vf32 sum{};
-                for (std::size_t k = 0; k < weights.size(); ++k)
-                    sum += (weights[k].start + (weights[k].end - weights[k].start) * position) * taps[k];
-                signal[i] = last = blocker.process_sample (sum);
+                signal[i] = last = blocker.process_sample (mix.process_sample (taps, modeStep));
             }
             selfFmLowPass = lowPass;
+            tapMix = mix;
         }
         ladder = l;
         ladder.arrive();
@@ -231,7 +271,8 @@ private:
     }
 
     float ladderRate = 0;
-    int mode = 0, lastMode = 0; // the weights glide from one to the other
+    int mode = 0;
+    TapMix tapMix;
     MoogLadderZdf::Variant variant = MoogLadderZdf::Variant::standard;
     bool fmOn = false, selfFmOn = false;
     dsp::mix::Glide fmAmount, selfFmAmount; // octaves for a full-scale signal
