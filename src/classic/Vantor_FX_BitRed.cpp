@@ -90,17 +90,8 @@ struct Vantor_FX_BitRed::Settings
     bool removesDc;
     float dcFeedback; // of the 5 Hz high-pass
     float steps;      // between 0 and 1; 0: all bits stay
-    CurveView sampleRate;
-    double hostRate;
     CurveView level;
     float seamStep; // 5 ms
-
-    /** Beyond the sample itself; -1: every sample counts. */
-    std::int64_t holdAt (int i) const noexcept
-    {
-        const auto amount = sampleRate[i];
-        return amount < 1.0f ? static_cast<std::int64_t> (hostRate / (16314.0 * amount * amount * amount + 70.0)) : -1;
-    }
 };
 
 void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) noexcept
@@ -135,10 +126,7 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
     }
 
     if (! fade.begin (isOn) || curves[dryWet].stays (0.0f))
-    {
-        isInStep = false;
-        return;
-    }
+        return holdAnew();
     input.take (slice.audio, count);
 
     const auto bits = curves[bit].first();
@@ -150,37 +138,38 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
         makesDirectCurrent (function),
         static_cast<float> (1.0 - 2.0 * std::numbers::pi * 5.0 / rate),
         bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
-        curves[sample],
-        rate,
         curves[level],
         static_cast<float> (200.0 / rate),
     };
-    fallIntoStep (slice.context, settings);
-    crush (slice.audio.left, channels[0], count, settings);
-    crush (slice.audio.right, channels[1], count, settings);
+    if (settings.isNewFunction || curves[sample].stays (1.0f))
+        holdAnew(); // what is held came from the last function, or a while ago
+    crush (slice.audio.left, channels[0], slice, settings);
+    crush (slice.audio.right, channels[1], slice, settings);
 
     mixDryWet (slice.audio, input.span(), curves[dryWet], count);
     fade.apply (slice.audio, input.span(), count);
 }
 
-/** A pass through the song holds the same samples as the one before: after a jump, as soon as the knob stands. */
-void Vantor_FX_BitRed::fallIntoStep (const SliceContext& context, const Settings& settings) noexcept
+void Vantor_FX_BitRed::holdAnew() noexcept
 {
-    isInStep = isInStep && ! context.songJumps;
-    if (isInStep || settings.sampleRate.varies)
-        return;
-
-    isInStep = true;
-    const auto holdSamples = settings.holdAt (0);
-    if (holdSamples < 0)
-        return;
-    const auto period = holdSamples + 2;
-    const auto counter = (context.placeIn (period) + period - 1) % period;
     for (auto& channel : channels)
+        channel.held.samplesLeft = 0;
+}
+
+/** The song's place and the knob alone say which samples are held. So each pass through the song sounds the same, in
+    blocks of any length. */
+void Vantor_FX_BitRed::hold (float* samples, Held& held, const SliceContext& context, CurveView amount) const noexcept
+{
+    for (int i = 0; i < context.count; ++i)
     {
-        channel.takesNow = counter < channel.holdCounter; // else a sample would be held for up to two periods
-        channel.holdCounter = counter;
-        channel.holdSamples = holdSamples;
+        if (held.samplesLeft == 0)
+        {
+            const auto a = static_cast<double> (amount[i]);
+            const auto period = a < 1.0 ? static_cast<std::int64_t> (rate / (16314.0 * a * a * a + 70.0)) + 2 : 1;
+            held = { samples[i], period - context.placeIn (period, i) };
+        }
+        samples[i] = held.value;
+        --held.samplesLeft;
     }
 }
 
@@ -204,8 +193,10 @@ void Vantor_FX_BitRed::shiftAgainstClipping (StereoSpan audio, int count, float 
     }
 }
 
-void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const Settings& settings) noexcept
+void Vantor_FX_BitRed::crush (float* samples, Channel& channel, const EffectSlice& slice,
+                              const Settings& settings) const noexcept
 {
+    const auto count = slice.count();
     Process_Math (samples, settings.function, count);
 
     if (settings.steps > 0.0f)
@@ -220,32 +211,8 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, int count, const
         }
     }
 
-    if (settings.isNewFunction)
-        channel.takesNow = true; // what is held came from the last one
-
-    // How long a sample is held is settled when it's taken: so it doesn't matter where the host's blocks begin.
-    if (! settings.sampleRate.stays (1.0f))
-    {
-        if (std::exchange (channel.takesNow, false))
-            channel.held = samples[0];
-        for (int i = 0; i < count; ++i)
-        {
-            if (channel.holdCounter > channel.holdSamples)
-            {
-                channel.held = samples[i];
-                channel.holdSamples = settings.holdAt (i);
-                channel.holdCounter = 0;
-                continue;
-            }
-            ++channel.holdCounter;
-            samples[i] = channel.held;
-        }
-    }
-    else
-    {
-        channel.holdSamples = -1;
-        channel.holdCounter = 0;
-    }
+    if (const auto amount = slice.curves[sample]; ! amount.stays (1.0f))
+        hold (samples, channel.held, slice.context, amount);
 
     if (settings.removesDc)
     {

@@ -26,25 +26,29 @@ public:
 private:
     struct Settings;
 
+    struct Held
+    {
+        float value = 0.0f;
+        std::int64_t samplesLeft = 0; // 0: the next one takes its place
+    };
+
     struct Channel
     {
-        std::int64_t holdCounter = 0, holdSamples = -1;
-        float held = 0.0f;
-        bool takesNow = false;               // a sample between two others
+        Held held;
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass
         float seam = 0.0f, from = 0.0f;      // between two functions
         float last = 0.0f;                   // of what came out
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;
-    void fallIntoStep (const SliceContext&, const Settings&) noexcept;
-    static void crush (float* samples, Channel&, int count, const Settings&) noexcept;
+    void holdAnew() noexcept;
+    void hold (float* samples, Held&, const SliceContext&, CurveView amount) const noexcept;
+    void crush (float* samples, Channel&, const EffectSlice&, const Settings&) const noexcept;
 
     OnOffFade fade;
     SliceCopy input;
     std::array<Channel, 2> channels;
     double rate = 44100.0;
     int lastFunction = 0;
-    bool isInStep = false; // samples are taken where the song's sample count says
     float dcOffset = 0.5f; // -1 to 1, glides to its target
 };

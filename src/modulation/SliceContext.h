@@ -33,7 +33,7 @@ struct SliceContext
     double timeSeconds = 0.0;
     double ppqPosition = 0.0; // quarter notes since the song's start; negative in a count-in
     bool playing = true;
-    std::int64_t songSample = 0;  // the slice's first; negative in a count-in
+    std::int64_t songSample = 0;  // the slice's first; negative in a count-in; runs on while the song stands
     bool songJumps = false;       // to this slice, from another place
     bool followTransport = false; // a Volume slot writes it; the editor's idle drive sets it
 
@@ -47,11 +47,11 @@ struct SliceContext
 
     Triggers* triggers = nullptr; // the slice's own, cleared by the audio road before each slice
 
-    /** Where a count of samples that begins anew after each `period` has to go on when the song jumps: the same place
-       in the song then sounds the same, whatever was played before. */
-    std::int64_t placeIn (std::int64_t period) const noexcept
+    /** How far a sample of the slice lies in a `period` (samples) that is counted from the song's start: what goes by
+        it sounds the same in every pass, whatever was played before. */
+    std::int64_t placeIn (std::int64_t period, int sample = 0) const noexcept
     {
-        const auto place = songSample % period;
+        const auto place = (songSample + sample) % period;
         return place < 0 ? place + period : place;
     }
 };

@@ -154,7 +154,7 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     chain.update_Sync (offsetMoved || jumped || resync, resync);
 
     songJumps = songJumps || jumped || resync; // a block without samples leaves it to the next one
-    if (songJumps || ! hostPosition.playing)
+    if (songJumps)
         expectedPosition = hostPosition;
     expectedPosition = hostPosition.counted (expectedPosition);
     position = expectedPosition.shifted (beatOffset, sampleRate);

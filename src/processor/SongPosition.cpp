@@ -50,7 +50,8 @@ SongPosition SongPosition::counted (const SongPosition& expected) const noexcept
 {
     auto position = *this;
     position.samples = expected.samples;
-    position.beats = finer (beats, expected.beats);
+    if (playing)
+        position.beats = finer (beats, expected.beats);
     return position;
 }
 

@@ -18,7 +18,8 @@ struct SongPosition
     /** What the host tells, with the gaps filled in: 120 bpm in 4/4, and beats counted from the song's start. */
     static SongPosition fromHost (const juce::AudioPlayHead::PositionInfo&, double sampleRate);
 
-    /** The same place as it was expected by a count of the samples that have passed: more even than what hosts tell. */
+    /** The same place as it was expected by a count of the samples that have passed: more even than what hosts tell.
+       The samples run on while the song stands. */
     SongPosition counted (const SongPosition& expected) const noexcept;
 
     /** For a host without a position: it plays, from where the song was last. */

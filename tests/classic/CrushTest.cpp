@@ -61,6 +61,21 @@ TEST (Crush, HoldsTheSameInSlicesOfAnyLength)
         EXPECT_EQ (play (slice), play (sliceSamples)) << slice;
 }
 
+TEST (Crush, HoldsTheSameWhateverWasPlayedBefore)
+{
+    const auto play = [] (float before, int length)
+    {
+        auto crush = makeClean();
+        crush["Sample"] = before;
+        crush.run (Sound (length, noise));
+        crush["Sample"] = 0.4f;
+        crush.context.songSample = 1000;
+        crush.run (Sound (640, noise));
+        return crush.run (Sound (4096, noise));
+    };
+    EXPECT_EQ (play (0.4f, 999), play (0.0f, 4321));
+}
+
 TEST (Crush, AnswersSilenceWithSilence)
 {
     for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)

@@ -115,6 +115,7 @@ public:
                 effectSlice.mainDry = { dryCopy.left.data() + start, dryCopy.right.data() + start };
             effect->process (effectSlice);
             context.timeSeconds += context.count / context.sampleRate;
+            context.songSample += context.count;
         }
         triggersAt.clear();
         return sound;

@@ -476,11 +476,11 @@ TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
                 if (known->getName (100) == parameter)
                     known->setValue (value);
 
-        const auto play = [&] (int from, int length)
+        const auto play = [&] (int from, int length, int blockLength)
         {
             std::vector<float> heard;
             juce::MidiBuffer midi;
-            for (int start = from; start < from + length; start += 512)
+            for (int start = from; start < from + length; start += blockLength)
             {
                 constexpr double ticks = 1920.0; // in a beat: many hosts tell no finer place
                 host.position.setBpm (120.0);
@@ -488,7 +488,7 @@ TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
                 host.position.setPpqPosition (std::floor (start / rate * 2.0 * ticks) / ticks);
                 host.position.setIsPlaying (true);
 
-                juce::AudioBuffer<float> block (2, std::min (512, from + length - start));
+                juce::AudioBuffer<float> block (2, std::min (blockLength, from + length - start));
                 for (int i = 0; i < block.getNumSamples(); ++i)
                     for (int channel = 0; channel < 2; ++channel)
                         block.setSample (channel, i,
@@ -500,9 +500,9 @@ TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
             return heard;
         };
         constexpr int beat = 22050, length = 6 * beat;
-        const auto first = play (0, length);
-        play (12345, 34567);
-        const auto second = play (0, length);
+        const auto first = play (0, length, 512);
+        play (12345, 34567, 441);
+        const auto second = play (0, length, 37);
         float difference = 0.0f;
         for (size_t i = beat; i < length; ++i)
             difference = std::max (difference, std::abs (second[i] - first[i]));
