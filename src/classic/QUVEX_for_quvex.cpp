@@ -43,7 +43,8 @@ void QUVEX_for_quvex::prepare (double sampleRate)
         for (auto& channel : loop->channels)
             channel.resize (static_cast<std::size_t> (longest));
     for (auto& channel : ring)
-        channel.resize (static_cast<std::size_t> (2 * ringSize));
+        channel.resize (static_cast<std::size_t> (ringSize));
+    lead.resize (static_cast<std::size_t> (longest));
     empty();
 }
 
@@ -54,15 +55,18 @@ void QUVEX_for_quvex::empty() noexcept
     active = 0;
     crossFade = 0.0f;
     turning = nullptr;
-    turned = 0;
     for (auto& channel : ring)
         std::fill (channel.begin(), channel.end(), 0.0f);
     writePosition = 0;
 }
 
-void QUVEX_for_quvex::process (StereoSpan audio, int count, int triggerSample, float quvex,
+void QUVEX_for_quvex::process (StereoSpan audio, const SliceContext& context, std::uint32_t triggers, float quvex,
                                const Playback& playback) noexcept
 {
+    const auto count = context.count;
+    const auto triggerSample = findTrigger (context, triggers);
+    turned = static_cast<int> (context.placeIn (sliceSamples));
+
     // In pieces that end at a trigger and where the loop takes in fresh sound, wherever the slice begins.
     for (int start = 0, end = 0; start < count; start = end)
     {
@@ -86,11 +90,10 @@ void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
     const auto beforeEnd = std::min (count, ringSize - writePosition);
     const float* const source[]{ audio.left, audio.right };
     for (std::size_t c = 0; c < 2; ++c)
-        for (auto* copy : { ring[c].data(), ring[c].data() + ringSize })
-        {
-            std::copy_n (source[c], beforeEnd, copy + writePosition);
-            std::copy_n (source[c] + beforeEnd, count - beforeEnd, copy);
-        }
+    {
+        std::copy_n (source[c], beforeEnd, ring[c].data() + writePosition);
+        std::copy_n (source[c] + beforeEnd, count - beforeEnd, ring[c].data());
+    }
     writePosition = (writePosition + count) % ringSize;
 }
 
@@ -100,32 +103,15 @@ void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept
     if (! (repetition >= 1.0) || (crossFade != 0.0f && crossFade != 1.0f))
         return;
 
-    // From here on the loop's sound depends on its trigger alone.
-    finishTurn();
     active = 1 - active;
     auto& loop = loops[active];
+    if (turning == &loop)
+        turning = nullptr; // the song jumped about and never reached the turn's end
     loop.isValid = true;
     loop.length = std::clamp (static_cast<int> (rate / repetition), 32, longest);
     loop.positions = {};
     cut (loop);
     findPeak (loop);
-}
-
-/** Leaves a loop that takes in fresh sound as it is heard at this moment. */
-void QUVEX_for_quvex::finishTurn() noexcept
-{
-    if (auto* loop = std::exchange (turning, nullptr))
-    {
-        const auto share = static_cast<float> (turned) / sliceSamples;
-        for (std::size_t c = 0; c < 2; ++c)
-        {
-            auto* samples = loop->channels[c].data();
-            juce::FloatVectorOperations::multiply (samples, 1.0f - share, loop->length);
-            juce::FloatVectorOperations::addWithMultiply (samples, successor.channels[c].data(), share, loop->length);
-        }
-        loop->peak += share * (successor.peak - loop->peak);
-    }
-    turned = 0;
 }
 
 void QUVEX_for_quvex::refresh (float quvex) noexcept
@@ -161,38 +147,47 @@ void QUVEX_for_quvex::refresh (float quvex) noexcept
 int QUVEX_for_quvex::zeroCrossingBefore (int position) const noexcept
 {
     constexpr int farthest = 512;
-    const auto* samples = ring[0].data();
-    const auto first = position >= farthest ? position : position + ringSize;
-    for (int i = first; i > first - farthest; --i)
-        if (samples[i - 1] < 0.0f && samples[i] >= 0.0f)
-            return i % ringSize;
+    const auto& samples = ring[0];
+    const auto at = [&] (int distance) { return samples[static_cast<std::size_t> (before (position, distance))]; };
+    for (int distance = 0; distance < farthest; ++distance)
+        if (at (distance + 1) < 0.0f && at (distance) >= 0.0f)
+            return before (position, distance);
     return position;
 }
 
+int QUVEX_for_quvex::before (int position, int distance) const noexcept
+{
+    return position >= distance ? position - distance : position - distance + ringSize;
+}
+
+void QUVEX_for_quvex::copyFromRing (std::size_t channel, int position, int count, float* to) const noexcept
+{
+    const auto* samples = ring[channel].data();
+    const auto beforeEnd = std::min (count, ringSize - position);
+    std::copy_n (samples + position, beforeEnd, to);
+    std::copy_n (samples, count - beforeEnd, to + beforeEnd);
+}
+
 /** Fills the loop with the sound from two of its lengths ago. */
-void QUVEX_for_quvex::cut (Loop& loop) const noexcept
+void QUVEX_for_quvex::cut (Loop& loop) noexcept
 {
     const auto length = loop.length;
-    const auto before = [this] (int position, int distance)
-    { return position >= distance ? position - distance : position - distance + ringSize; };
     auto start = before (writePosition, 2 * length);
     if (startsAt == Start::zeroCrossing)
         start = zeroCrossingBefore (start);
 
     // The loop's end turns into the sound before its start, so that it closes without a step.
     const auto turn = std::max (length / 8, 4);
-    const auto straight = length - turn;
-
     for (std::size_t c = 0; c < 2; ++c)
     {
-        const auto* fresh = ring[c].data() + start;
-        const auto* lead = ring[c].data() + before (start, turn);
         auto* samples = loop.channels[c].data();
-        std::copy_n (fresh, straight, samples);
+        copyFromRing (c, start, length, samples);
+        copyFromRing (c, before (start, turn), turn, lead.data());
+        auto* end = samples + length - turn;
         for (int i = 0; i < turn; ++i)
         {
             const auto weight = static_cast<float> (i + 1) / static_cast<float> (turn);
-            samples[straight + i] = lead[i] * weight + fresh[straight + i] * (1.0f - weight);
+            end[i] = lead[static_cast<std::size_t> (i)] * weight + end[i] * (1.0f - weight);
         }
         removeDirectCurrent (samples, length);
     }

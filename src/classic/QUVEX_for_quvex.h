@@ -40,10 +40,9 @@ public:
         float normalisation = 0.0f;   // 0: as captured, 1: each loop's peak at full scale
     };
 
-    /** Replaces the slice by the loops; by silence, when there are none. A trigger cuts a new one; `triggerSample` is
-       its place, -1: there is none. Until the next, "Quvex" (0 to 1) says how much of the sound flows into the present
-        loop. */
-    void process (StereoSpan audio, int count, int triggerSample, float quvex, const Playback&) noexcept;
+    /** Replaces the slice by the loops; by silence, when there are none. The first of the `triggers` in it cuts a new
+        one. Until the next, "Quvex" (0 to 1) says how much of the sound flows into the present loop. */
+    void process (StereoSpan audio, const SliceContext&, std::uint32_t triggers, float quvex, const Playback&) noexcept;
 
     /** Call instead while no loop is heard: else the next one would be cut from a sound of long ago and a new one. */
     void record (StereoSpan audio, int count) noexcept;
@@ -63,10 +62,11 @@ private:
     /** Cuts a loop that repeats at half of `frequency` (Hz), unless the last one still fades in. */
     void QUVEX_Trig (double frequency) noexcept;
 
-    void finishTurn() noexcept;
     void refresh (float quvex) noexcept;
-    void cut (Loop&) const noexcept;
+    void cut (Loop&) noexcept;
     int zeroCrossingBefore (int position) const noexcept;
+    int before (int position, int distance) const noexcept;
+    void copyFromRing (std::size_t channel, int position, int count, float* to) const noexcept;
     static void findPeak (Loop&) noexcept;
 
     void play (StereoSpan out, int count, const Playback&) noexcept;
@@ -81,10 +81,10 @@ private:
     // A loop that takes in fresh sound turns into its successor, sample by sample, before it takes in more.
     Loop successor;
     Loop* turning = nullptr; // null: none does
-    int turned = 0;          // samples of a turn that have passed, 0 to sliceSamples - 1
+    int turned = 0;          // samples of a turn that have passed, 0 to sliceSamples - 1, counted in the song
 
-    // The ring is held twice, one after the other, so that any stretch of it can be read in one piece.
     std::array<std::vector<float>, 2> ring;
+    std::vector<float> lead; // what came before a loop's start
     int ringSize = 0;
     int writePosition = 0;
 

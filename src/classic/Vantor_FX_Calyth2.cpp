@@ -78,8 +78,8 @@ void Vantor_FX_Calyth2::playNote (EffectSlice& slice, int playedMode)
         noise.apply (slice.audio, count, curves[noiseAmount], noiseLevel);
         const auto triggers = static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13));
         const auto steady = static_cast<float> (frequency);
-        store.process (slice.audio, count, findTrigger (slice.context, PAXE_TRIG_RESULT[triggers]),
-                       curves[quvex].first(), { { &steady }, ratios });
+        store.process (slice.audio, slice.context, PAXE_TRIG_RESULT[triggers], curves[quvex].first(),
+                       { { &steady }, ratios });
         return;
     }
 

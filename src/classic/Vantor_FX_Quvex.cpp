@@ -41,7 +41,7 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     std::array<float, sliceSamples> frequencies;
     const auto tune = curves[fine].first() - 0.5f;
     const auto side = curves[spread].last (count);
-    store.process (slice.audio, count, findTrigger (slice.context, mask), curves[refresh].first(),
+    store.process (slice.audio, slice.context, mask, curves[refresh].first(),
                    { followPitch (slice, frequencies),
                      { speedRatio (1.0f - side + tune), speedRatio (side + tune) },
                      curves[volume].first() });

@@ -58,7 +58,7 @@ void Vantor_FX_RingMod::process (EffectSlice& slice)
     {
         glideTo (noteAt (slice, mode.value(), 0, count), slice, count);
         const auto steady = static_cast<float> (frequency);
-        store.process (slice.audio, count, findTrigger (slice.context, loopTrigger), curves[quvex].first(),
+        store.process (slice.audio, slice.context, loopTrigger, curves[quvex].first(),
                        { { &steady }, ratiosAt (slice, count) });
     }
     else if (noteModes::isOscillator (mode.value()))
