@@ -189,9 +189,11 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
     if (plansAnew)
     {
         plan.order.clear();
+        plan.roots.clear();
         SG_Plan next{ plan.order, sample_rate, plan.barSeconds, order_dirty, tempoChanged, isBurst, plan.activeSlots };
         for (auto& processor : node_processors)
-            processor->SG_Process_node_Pre_Process_Init (next);
+            if (processor->SG_Process_node_Pre_Process_Init (next))
+                plan.roots.push_back (processor.get());
     }
     else
     {
@@ -206,8 +208,8 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
         context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
         editor_update, order_dirty,     tempoChanged, read_ahead,       std::exchange (sound_is_new, false)
     };
-    for (auto& processor : node_processors)
-        processor->SG_Process_node_Process (nodes);
+    for (auto* root : plan.roots)
+        root->SG_Process_node_Process (nodes);
 
     order_dirty = false;
 }

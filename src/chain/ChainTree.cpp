@@ -155,7 +155,9 @@ void Engine_FX_Chain::rebuildProcessors()
 
     // The audio thread only ever fills these.
     planning.order.clear();
+    planning.roots.clear();
     planning.order.reserve (node_processors.size() + chain_processors.size());
+    planning.roots.reserve (node_processors.size());
     planning.activeSlots.reserve (slot_fx.size());
     planning.activeSlotsBefore.reserve (slot_fx.size());
     order_dirty = true;

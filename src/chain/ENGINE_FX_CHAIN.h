@@ -371,7 +371,8 @@ private:
     /** When the nodes' running order was last planned, and from what. */
     struct Planning
     {
-        std::vector<SG_Processor*> order;
+        std::vector<SG_Processor*> order; // all that the plan reached
+        std::vector<SG_Processor*> roots; // of the node processors, those that must run
         std::vector<bool> activeSlots, activeSlotsBefore;
         bool showsScopes = false;
         double bpm = 0.0;

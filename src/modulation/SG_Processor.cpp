@@ -122,6 +122,12 @@ void SG_Processor::SG_Process_node_construct (SG_Build& tree)
 
 bool SG_Processor::SG_Process_node_Pre_Process_Init (SG_Plan& plan)
 {
+    if (isAlone)
+    {
+        cur_in = cur_out = follow_out = out[0] = clampUnit (sg.SG_PROPS.SG_GUI_POS_CURRENT_IN);
+        varies = false;
+        return must_process = false;
+    }
     if (orderPlace < plan.order.size() && plan.order[orderPlace] == this)
         return must_process; // reached before, through another node
     orderPlace = plan.order.size();
@@ -169,16 +175,10 @@ bool SG_Processor::SG_Process_node_Pre_Process_Init (SG_Plan& plan)
 
 void SG_Processor::SG_Process_node_Process (SG_Slice& slice)
 {
-    auto& r = sg.SG_PROPS;
-    if (isAlone)
-    {
-        cur_in = cur_out = follow_out = out[0] = clampUnit (r.SG_GUI_POS_CURRENT_IN);
-        varies = false;
-        return;
-    }
     if (! must_process || processed)
         return;
     processed = true;
+    auto& r = sg.SG_PROPS;
 
     cur_in = clampUnit (cur_in);
     cur_out = clampUnit (cur_out);
