@@ -502,6 +502,7 @@ TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
         constexpr int beat = 22050, length = 6 * beat;
         const auto first = play (0, length, 512);
         play (12345, 34567, 441);
+        play (0, 300, 300); // some hosts tell the song's start more than once before they get there
         const auto second = play (0, length, 37);
         float difference = 0.0f;
         for (size_t i = beat; i < length; ++i)
