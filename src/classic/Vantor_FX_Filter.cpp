@@ -184,20 +184,19 @@ void Vantor_FX_Filter::runStateVariable (EffectSlice& slice, int filterType) noe
                  curves[resonance].first() };
     };
 
-    constexpr int stretch = 16; // samples that share their coefficients, from slice to slice
-    if (slice.context.songJumps)
-        state.sinceLook = static_cast<int> (slice.context.placeIn (stretch));
+    constexpr int stretch = 16; // samples that share their coefficients, counted in the song
+    auto sinceLook = static_cast<int> (slice.context.placeIn (stretch));
     for (int start = 0, end = 0; start < count; start = end)
     {
         const auto wanted = settingAt (start);
-        if (wanted.type != state.setting.type || (state.sinceLook == 0 && wanted != state.setting))
+        if (wanted.type != state.setting.type || (sinceLook == 0 && wanted != state.setting))
             design (wanted);
 
         const auto stands = ! curves[cutoff].varies && wanted == state.setting;
-        end = stands ? count : std::min (count, start + stretch - state.sinceLook);
+        end = stands ? count : std::min (count, start + stretch - sinceLook);
         run (slice.audio.left + start, end - start, state.channels[0], state.coefficients);
         run (slice.audio.right + start, end - start, state.channels[1], state.coefficients);
-        state.sinceLook = (state.sinceLook + end - start) % stretch;
+        sinceLook = (sinceLook + end - start) % stretch;
     }
 }
 

@@ -45,7 +45,6 @@ private:
         std::array<Channel, 2> channels;
         Setting setting;
         Coefficients coefficients{}; // of that setting
-        int sinceLook = 0;           // samples since the controls were last read
     };
 
     void start (int firstType) noexcept;

@@ -34,7 +34,6 @@ struct SliceContext
     double ppqPosition = 0.0; // quarter notes since the song's start; negative in a count-in
     bool playing = true;
     std::int64_t songSample = 0;  // the slice's first; negative in a count-in; runs on while the song stands
-    bool songJumps = false;       // to this slice, from another place
     bool followTransport = false; // a Volume slot writes it; the editor's idle drive sets it
 
     float lastNote = 0.0f; // the last note received / 127

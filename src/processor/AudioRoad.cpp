@@ -153,8 +153,7 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     const auto resync = std::exchange (resyncRequested, false) || gap || syncChanged || clearAsked;
     chain.update_Sync (offsetMoved || jumped || resync, resync);
 
-    songJumps = songJumps || jumped || resync; // a block without samples leaves it to the next one
-    if (songJumps)
+    if (jumped || resync)
         expectedPosition = hostPosition;
     expectedPosition = hostPosition.counted (expectedPosition);
     position = expectedPosition.shifted (beatOffset, sampleRate);
@@ -205,7 +204,6 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     context.denominator = at.denominator;
     context.playing = at.playing;
     context.songSample = at.samples;
-    context.songJumps = std::exchange (songJumps, false);
     if (! stopped)
     {
         context.timeSeconds = at.seconds;

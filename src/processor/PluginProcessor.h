@@ -232,7 +232,6 @@ private:
     SongPosition position;         // the same, moved by the beat offset
     SongPosition previousPosition; // of the block before
     SongPosition expectedPosition; // of the next block, counted from the song's last jump
-    bool songJumps = false;        // to the present block
     bool hostHasPosition = false;
     bool resyncRequested = true;
     bool followTransport = false; // else every block counts as playing
