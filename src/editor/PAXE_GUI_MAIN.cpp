@@ -19,6 +19,7 @@ PAXE_GUI_MAIN::PAXE_GUI_MAIN (float proportion)
     setOpaque (true);
     addAndMakeVisible (view);
     addAndMakeVisible (browser);
+    addMouseListener (this, true);
     view.addChildComponent (browser.getSettingsPage());
     view.onEditShape = [this] (int element, float from, float to) { openShape (element, { from, to }); };
     fadeFrom (fade);
@@ -51,22 +52,25 @@ void PAXE_GUI_MAIN::resized()
         shape_editor->setBounds (places.view.getUnion (places.browser));
 }
 
+void PAXE_GUI_MAIN::mouseDown (const juce::MouseEvent& e)
+{
+    pressed = { e.eventComponent, e.getEventRelativeTo (this).position, 0.0f };
+}
+
 /** The second press of a double click isn't for what the first one brought up. */
 bool PAXE_GUI_MAIN::hitTest (int x, int y)
 {
     constexpr float sameSpot = 8.0f; // for the framework, too
-    const auto mouse = juce::Desktop::getInstance().getMainMouseSource();
-    const auto press = mouse.getLastMouseDownTime();
-    const auto age = juce::Time::getCurrentTime() - press;
-    return press != switching_press || age.inMilliseconds() > juce::MouseEvent::getDoubleClickTimeout()
-           || localPointToGlobal (juce::Point (x, y).toFloat()).getDistanceFrom (mouse.getLastMouseDownPosition())
-                  > sameSpot;
+    const auto isSecond = 1000.0f * pressed.secondsAgo <= (float) juce::MouseEvent::getDoubleClickTimeout()
+                          && pressed.at.getDistanceFrom (juce::Point (x, y).toFloat()) <= sameSpot;
+    return ! isSecond || (pressed.part != nullptr && pressed.part->isShowing());
 }
 
 void PAXE_GUI_MAIN::timerCallback()
 {
     const auto now = juce::Time::getMillisecondCounter();
     const auto seconds = 0.001f * (float) (now - std::exchange (last_tick, now));
+    pressed.secondsAgo += juce::jmin (0.05f, seconds); // a press that waits behind a long pause isn't late
 
     if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
         resized();
@@ -178,7 +182,6 @@ void PAXE_GUI_MAIN::showShapeEditor (bool shown)
         return;
     if (! shown)
         shape_editor->leave();
-    switching_press = juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
     shape_editor->setVisible (shown);
     view.setVisible (! shown);
     browser.setVisible (! shown);

@@ -39,6 +39,7 @@ public:
     void paint (juce::Graphics&) override;
     void paintOverChildren (juce::Graphics&) override;
     void resized() override;
+    void mouseDown (const juce::MouseEvent&) override;
     bool hitTest (int x, int y) override;
     void handleCommandMessage (int) override;
 
@@ -60,6 +61,13 @@ private:
     void openNextShape();
     void showShapeEditor (bool);
 
+    struct Press
+    {
+        juce::Component::SafePointer<juce::Component> part;
+        juce::Point<float> at;
+        float secondsAgo = 1.0f;
+    };
+
     PAXE_OPENGL_FINAL_FX view;
     PAXE_GUI_PRESET browser;
     std::unique_ptr<PAXE_SG_EDITOR_COMMON> shape_editor; // none before the first shape is opened
@@ -68,7 +76,7 @@ private:
     juce::StringArray pack_names; // "All Presets", then the packs
     float view_proportion;        // width / height of the main view
     float fade = 1.05f;           // black above the window
-    juce::Time switching_press;   // the last one before the shape editor came or went
+    Press pressed;                // the last one, on whatever part of the window
     std::uint32_t last_tick = juce::Time::getMillisecondCounter();
     int hover_topic = -1;
 };

@@ -207,7 +207,7 @@ TEST_F (ShapePanel, EscapeClosesWhatIsOnTopWhenTheUserWantsIt)
     EXPECT_FALSE (escape());
 }
 
-TEST_F (ShapePanel, ADoubleClickThatOpensAShapePressesNoButtonThere)
+TEST_F (ShapePanel, TheSecondPressOfADoubleClickIsNotForWhatTheFirstBroughtUp)
 {
     if (! hasDisplay())
         GTEST_SKIP() << "no display";
@@ -216,23 +216,42 @@ TEST_F (ShapePanel, ADoubleClickThatOpensAShapePressesNoButtonThere)
             parameter->setValueNotifyingHost (1.0f);
     editor->addToDesktop (0);
     editor->setVisible (true);
-    const auto* button = find<IconButton> ("SNAP GRID X"); // where FILTER is in the main view
-    const auto at = editor->getLocalArea (button, button->getLocalBounds()).getCentre().toFloat();
-    frame->onClose();
-    play (4);
-    ASSERT_FALSE (frame->isVisible());
 
-    const auto time = juce::Time::currentTimeMillis() + 60000; // however slow the machine
-    for (int press = 0; press < 2; ++press)
+    auto time = juce::Time::currentTimeMillis() + 60000; // however slow the machine
+    const auto doubleClick = [&] (juce::Point<float> at)
     {
-        for (const auto keys : { left, 0 })
-            editor->getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, at, keys, 0.0f, 0.0f,
-                                                 time + 100 * press);
-        pumpMessages();
-        play (4);
-        EXPECT_TRUE (frame->isVisible());
-        EXPECT_EQ (engineNode().SG_PROPS.SG_GRID_X, 16);
-    }
+        for (int press = 0; press < 2; ++press, time += 100)
+        {
+            for (const auto keys : { left, 0 })
+                editor->getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, at, keys, 0.0f,
+                                                     0.0f, time);
+            pumpMessages();
+            play (4);
+        }
+        time += 1000;
+    };
+    const auto placeOf = [this] (const juce::String& title)
+    {
+        const auto* part = find<IconButton> (title);
+        return editor->getLocalArea (part, part->getLocalBounds()).getCentre().toFloat();
+    };
+
+    auto& library = *find<PAXE_SG_EDITOR_LOAD>();
+    doubleClick (placeOf ("LOAD MORPH"));
+    EXPECT_TRUE (library.isVisible());
+    doubleClick (placeOf ("CLOSE LIBRARY"));
+    EXPECT_FALSE (library.isVisible());
+    EXPECT_TRUE (frame->isVisible()) << "its own cross lies below";
+
+    const auto aboveFilter = placeOf ("SNAP GRID X");
+    frame->onClose();
+    doubleClick (aboveFilter);
+    EXPECT_TRUE (frame->isVisible());
+    EXPECT_EQ (engineNode().SG_PROPS.SG_GRID_X, 16);
+
+    doubleClick (placeOf ("CLOSE"));
+    EXPECT_FALSE (frame->isVisible());
+    EXPECT_FALSE (editor->getMainWindow().getBrowser().getSettingsPage().isVisible()) << "its button lies below";
 }
 
 TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
