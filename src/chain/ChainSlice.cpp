@@ -126,7 +126,7 @@ void Engine_FX_Chain::applyMidiMap (const ChainSlice& slice)
                             if (record.param == nullptr || record.midi_channel <= 0 || record.midi_controller <= 0)
                                 continue;
 
-                            record.moveTo (control.value);
+                            midi.has_moved |= record.moveTo (control.value);
                         }
                         return true;
                     });

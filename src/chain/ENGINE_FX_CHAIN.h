@@ -329,6 +329,7 @@ public:
         bool keep_learned = false; // presets leave the bindings alone
         int learn_host_param = -1; // armed for learning, -1: none
         bool has_learned = false;  // something that the user may want to keep
+        bool has_moved = false;    // a control, by a learned controller: the processor marks the preset as edited
         bool seen = false;         // notes or controllers came in; the processor tells the window
     } midi;
 

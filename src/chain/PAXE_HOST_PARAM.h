@@ -9,15 +9,17 @@
     once, when the structure document is loaded; they live as long as it does. */
 struct PAXE_HOST_PARAM
 {
-    /** Moves the parameter from here and tells the host. The engine then knows that it was no move of the host's. */
-    void moveTo (float value)
+    /** Moves the parameter from here and tells the host. The engine then knows that it was no move of the host's.
+        False: it was there. */
+    bool moveTo (float value)
     {
         // A parameter takes only its own steps; hosts need not hear of the others.
         const auto exact = param->convertTo0to1 (param->convertFrom0to1 (value));
         if (param->getValue() == exact)
-            return;
+            return false;
         own_value = exact;
         param->setValueNotifyingHost (exact);
+        return true;
     }
 
     juce::RangedAudioParameter* param = nullptr; // float_param or choice_param; owned by the framework once registered

@@ -225,6 +225,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     chain.process_Stereo (slice, stopped);
     if (wasArmed && chain.midi.learn_host_param < 0)
         markProjectChanged(); // Allowed here: a controller was learned.
+    if (std::exchange (chain.midi.has_moved, false))
+        presetIsEdited(); // Allowed here: a hand has turned a knob.
     followTransport = context.followTransport;
 
     if (! stopped)

@@ -501,6 +501,19 @@ TEST_F (Presets, KeepTheEditsOfInitOnceAndNeverLoseThem)
     EXPECT_FLOAT_EQ (param ("Dirt").getValue(), 0.7f);
 }
 
+TEST_F (Presets, KeepWhatALearnedControllerTurned)
+{
+    const auto next = save ("Next"), mine = save ("Mine");
+    command (named (SetAutoSaveSession{ true }));
+    const auto dirt = instance->processor.chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
+    sendMidi (juce::MidiMessage::controllerEvent (2, 20, 127));
+    load (next);
+    EXPECT_NE (param ("Dirt").getValue(), 1.0f);
+    load (mine);
+    EXPECT_EQ (param ("Dirt").getValue(), 1.0f);
+}
+
 TEST_F (Presets, AreSavedAsTheyAreShownWhileTheyLoad)
 {
     set ("Output", 0.5f);
