@@ -47,7 +47,7 @@ bool Engine_FX_Chain::closeGrid (GridSession::Ending ending, GridPoints points)
     auto result = gridResult (ending, points);
     session.close();
     node->SG_LFO_SHAPE = std::move (result.shapes);
-    awaits_points = true;
+    awaits_grid = true;
     if (! result.isOwn)
     {
         ++node->shapeSteps;

@@ -304,7 +304,7 @@ public:
     bool sync_changed = false;     // the same
     bool compute_waveforms = true; // preference: VISUALS slots record
     bool aligns_grid = true;       // preference: the grid's shapes get common points
-    bool awaits_points = false;    // the shapes of some node still do
+    bool awaits_grid = false;      // some node's shapes may still await curves or points
 
     /** What the structure document says of the view. */
     struct View

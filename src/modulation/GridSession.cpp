@@ -45,11 +45,10 @@ GridRequest reduced (GridRequest r)
     return r;
 }
 
-/** The same for the same cells, for as long as the program runs: who comes back to a morph hears it again. */
+/** The same for the same cells: who comes back to a morph hears it again. Of a reduced request. */
 int orderNumberOf (const GridRequest& r)
 {
-    static const auto start = juce::Random().nextInt64();
-    juce::Random random (start);
+    juce::Random random (0);
     for (const int value : { r.style, r.variation, r.morph, r.level, r.repeats })
         random.combineSeed (value);
     return random.nextInt() | 1; // never 0
@@ -109,6 +108,11 @@ GridSession::Result GridSession::resultOf (Ending ending, const Shapes& shapes, 
 
     const bool dropsWorking = isWorking (shapes.back()) && shapes.size() > 1 && ! workingIsTaken;
     result.shapes.insert (result.shapes.end(), shapes.begin(), shapes.end() - (dropsWorking ? 1 : 0));
+
+    if (auto& last = result.shapes.back(); isWorking (last)) // it may play what was only heard
+        if (const int taken = orderNumberOf (reduced (requestOf (last))); taken != shownOrder)
+            last.awaited = taken;
+
     result.shapes.resize (std::min (result.shapes.size(), SG::maxShapes));
 
     for (auto& shape : result.shapes)
@@ -328,8 +332,8 @@ void completeGridShapes (std::vector<Shape>& shapes)
     for (auto& shape : shapes)
     {
         shape.eS[field::madeByGrid] = 0;
-        if (shape.awaited != 0)
-            if (const auto curve = composeGridShape (requestOf (shape), shape.awaited))
+        if (const int number = std::exchange (shape.awaited, 0); number != 0)
+            if (const auto curve = composeGridShape (requestOf (shape), number))
                 shape.copy_from_store_keep_ELS (*curve);
     }
 

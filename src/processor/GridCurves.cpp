@@ -2,17 +2,11 @@
 
 #include "processor/PluginProcessor.h"
 
-#include <ranges>
+#include <algorithm>
 
 namespace
 {
 constexpr std::uint32_t installPeriodMs = 100;
-
-template <typename T>
-bool awaits (const SG& node, T PAXE_SHAPE_Store::*what)
-{
-    return std::ranges::any_of (node.SG_LFO_SHAPE, [what] (const auto& shape) { return shape.*what != T(); });
-}
 } // namespace
 
 GridCurves::GridCurves (PAXEAudioProcessor& owner)
@@ -53,8 +47,8 @@ void GridCurves::finish()
     isPatient ? worker.finishAll() : worker.finish();
     if (! ready.empty() && (isPatient || juce::Time::getMillisecondCounter() - lastInstallMs >= installPeriodMs))
         install();
-    if (processor.chain.awaits_points && ready.empty())
-        align();
+    if (processor.chain.awaits_grid && ready.empty())
+        complete();
 }
 
 void GridCurves::install()
@@ -73,20 +67,19 @@ void GridCurves::install()
     }
 }
 
-void GridCurves::align()
+void GridCurves::complete()
 {
     auto& chain = processor.chain;
-    const auto awaitsPoints = [] (const auto& node) { return awaits (*node, &PAXE_SHAPE_Store::awaitedPoints); };
-    const auto isComplete = [] (const auto& node) { return ! awaits (*node, &PAXE_SHAPE_Store::awaited); };
-    auto waiting = chain.sg_list | std::views::filter (awaitsPoints);
-    const auto node = std::ranges::find_if (waiting, isComplete);
-    if (node == waiting.end())
-    {
-        chain.awaits_points = ! waiting.empty();
+    const auto* atWork = chain.openNode.grid.isOpen() ? chain.openedNode() : nullptr;
+    const auto awaits = [] (const PAXE_SHAPE_Store& shape)
+    { return shape.awaited != 0 || shape.awaitedPoints != GridPoints::leave; };
+    const auto node =
+        std::ranges::find_if (chain.sg_list, [&] (const auto& n)
+                              { return n.get() != atWork && std::ranges::any_of (n->SG_LFO_SHAPE, awaits); });
+    chain.awaits_grid = false;
+    if (node == chain.sg_list.end())
         return;
-    }
 
-    chain.awaits_points = false;
     const auto& props = (*node)->SG_PROPS;
     worker.run (
         [address = SG_Address{ props.ID_RK, props.ID_LV, props.ID_SG }, before = (*node)->SG_LFO_SHAPE]
@@ -97,7 +90,7 @@ void GridCurves::align()
             {
                 if (auto* target = p.chain.get_SG (address))
                     p.gridCurves.replace (*target, before, after, 0);
-                p.chain.awaits_points = true; // the next one's, or what was drawn in the meantime
+                p.chain.awaits_grid = true; // the next one's, or what was drawn in the meantime
             };
         });
 }

@@ -26,7 +26,7 @@ public:
     /** Once in each pass of the engine. Installs what is ready, some time after the last one at the earliest. */
     void finish();
 
-    /** Closes the grid, if it is open. The points are aligned once all curves have come. */
+    /** Closes the grid, if it is open. Curves and points that its shapes still wait for come later. */
     void endGrid (GridSession::Ending, GridPoints = GridPoints::alignNeighbours);
 
     /** A hand wants all shapes of a node changed: a step of undo, if that makes a difference. */
@@ -37,7 +37,7 @@ public:
 
 private:
     void install();
-    void align();
+    void complete();
     bool replace (SG&, const Shapes& before, Shapes& after, int steps);
 
     struct Curve

@@ -302,6 +302,29 @@ TEST (Grid, SaysThatTheLastPlaceIsTaken)
     EXPECT_NE (editor.window.find<GridFull>(), nullptr);
 }
 
+TEST (Grid, KeepsWhatWasTakenAndNotWhatWasHeardInTheLastPlace)
+{
+    for (const bool isStored : { false, true })
+    {
+        Editor editor;
+        editor.node().SG_LFO_SHAPE.resize (SG::maxShapes - 1, flat (0.4f));
+        auto expected = editor.node().SG_LFO_SHAPE;
+        editor.ask (GridMode{ .to = GridMode::To::openBeside });
+        expected.push_back (editor.climb (1, false).front());
+        editor.ask (HoverCell{ .level = 1, .cell = editor.cell (1, 700) });
+        if (isStored)
+        {
+            juce::MemoryBlock state;
+            editor.processor.getStateInformation (state);
+            editor.processor.setStateInformation (state.getData(), (int) state.getSize());
+        }
+        else
+            editor.ask (GridMode{ .to = GridMode::To::done });
+        editor.pass();
+        expectSame (editor.node().SG_LFO_SHAPE, expected, isStored ? "stored" : "done");
+    }
+}
+
 TEST (Grid, EndsWhenItsShapeIsTakenAway)
 {
     Editor editor;
