@@ -47,11 +47,13 @@ void showShapes (Engine_FX_Chain& chain, SG& node)
     chain.GUI_Update_ALL_Editor();
 }
 
-/** The same with one of them selected. */
+/** The same with one of them selected. The window hears of MORPH last: undo leads back to the shape where it stood. */
 void showList (Engine_FX_Chain& chain, SG& node, int selected)
 {
-    chain.GUI_Update_editor_set_shape_from_int (node, selected);
+    const auto count = static_cast<int> (node.SG_LFO_SHAPE.size());
+    node.SG_PROPS.setComponent (sgc::morph, shapeList::positionOf (selected, count));
     showShapes (chain, node);
+    chain.GUI_Update_editor_set_shape_from_int (node, selected);
 }
 
 void flash (Engine_FX_Chain& chain, int shape) { chain.post (named (ShapeFlash{ shape })); }

@@ -154,9 +154,9 @@ TEST_F (ShapeEditing, TheListFollowsTheHandAndEachUndoTakesBackOneStep)
         EXPECT_EQ (levels (node()), wanted);
         EXPECT_EQ (edited.selected(), selected);
     };
-    step (edited.undo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 0);
-    step (edited.undo(), { 0.5f, 0.1f, 0.2f, 0.2f, 0.3f }, 4);
-    step (edited.redo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 0);
+    step (edited.undo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 4);
+    step (edited.undo(), { 0.5f, 0.1f, 0.2f, 0.2f, 0.3f }, 0);
+    step (edited.redo(), { 0.3f, 0.2f, 0.2f, 0.1f, 0.5f }, 4);
 
     for (int i = 0; i < 12; ++i)
         send (AppendShape{ .content = flat (0.9f) });

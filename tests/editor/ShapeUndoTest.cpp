@@ -192,3 +192,25 @@ TEST_F (ShapeUndo, LeadsBackToTheShapeThatWasHeardBeforeTheGrid)
         click ("UNDO");
     }
 }
+
+TEST_F (ShapeUndo, LeadsBackToTheShapeThatPlayedBeforeOneWasDeleted)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    setShapes ({ 2, 11, 0, 10 });
+    const auto selected = [this] { return shapeList::selected (engineNode()); };
+    for (int shape = 0; shape < 4; ++shape)
+        for (int deleted = 0; deleted < 4; ++deleted)
+        {
+            SCOPED_TRACE (std::to_string (deleted) + " deleted while " + std::to_string (shape) + " played");
+            ask (shapeMessage::SelectShape{ .shape = shape });
+            all<NodeTile> (*find<PAXE_ARRAY>())[(size_t) deleted]->onDelete();
+            play (3);
+            const auto next = selected();
+            click ("UNDO");
+            EXPECT_EQ (selected(), shape);
+            click ("REDO");
+            EXPECT_EQ (selected(), next);
+            click ("UNDO");
+        }
+}

@@ -5,12 +5,13 @@
 
 namespace
 {
-/** After a step: what came back by it, else what was selected before. When all came back, what was selected then. */
+/** After a step: the shape that changed by it, else the one that was selected before. When the list itself is another
+    one, what was selected then. */
 int shapeToShow (const ShapeHistory::Shapes& before, int selected, const ShapeHistory::Shapes& now, int selectedThen)
 {
     const auto isBack = [&] (const auto& shape) { return std::ranges::find (before, shape) == before.end(); };
     const auto last = static_cast<int> (now.size()) - 1;
-    if (std::ranges::all_of (now, isBack))
+    if (now.size() != before.size() || std::ranges::all_of (now, isBack))
         return juce::jlimit (0, last, selectedThen);
     if (selected <= last && isBack (now[static_cast<size_t> (selected)]))
         return selected;
@@ -85,6 +86,7 @@ void EditedNode::sendSelected()
 
 void EditedNode::endStep()
 {
+    noteSelected();
     if (sg.history != nullptr && ! isGridMade())
         sg.history->note (sg.SG_LFO_SHAPE, true);
 }
