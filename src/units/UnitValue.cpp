@@ -20,9 +20,10 @@ juce::String shownAt (int unit, float x)
     return folded (text);
 }
 
+/** No pair, such as "75.0-25.0". */
 bool isBareNumber (const juce::String& text)
 {
-    return text.containsOnly ("+-.0123456789") && text.containsAnyOf ("0123456789");
+    return text.containsOnly ("+-.0123456789") && text.containsAnyOf ("0123456789") && text.lastIndexOfChar ('-') <= 0;
 }
 
 /** What a shown text measures: it rises or falls all along a unit's range. Times count in seconds, a pair such as
@@ -43,7 +44,7 @@ std::optional<double> measureOf (const juce::String& text)
         return text.substring (dash + 1).getDoubleValue() - number;
 
     const auto isNegative = text.startsWithChar ('-') || text.startsWithChar ('l'); // l: left
-    const auto factor = text.endsWith ("ms") ? 0.001 : text.endsWith ("khz") ? 1000 : 1;
+    const auto factor = text.endsWith ("ms") ? 0.001 : text.endsWith ("khz") || text.endsWith ("k") ? 1000 : 1;
     return isNegative ? -factor * number : factor * number;
 }
 
@@ -86,9 +87,10 @@ float valueOfMeasure (int unit, double measure, const juce::String& wanted)
 
     // Well inside the stretch, so that a host that rounds the value stays within it; at an end nothing rounds away.
     const auto middle = first + (last - first) * 0.5f;
-    if (isWanted (middle))
-        return middle;
-    return last >= 1 ? 1 : first <= 0 ? 0 : first + (last - first) * 0.25f;
+    for (const auto x : { middle, first + (last - first) * 0.25f }) // "-0.0" measures the same as "0.0"
+        if (isWanted (x))
+            return x;
+    return last >= 1 ? 1 : first <= 0 ? 0 : middle;
 }
 
 /** Looks a text up among those of all steps; for a unit without steps, among those of the ends and the middle, where
@@ -144,12 +146,13 @@ std::optional<float> valueOfText (int unit, const juce::String& text)
     if (! measure)
         return {};
 
-    // A bare number counts in hertz or decibels where those are shown: a level of 0 is no silence. Elsewhere it is a
-    // percentage of the way.
+    // A bare number counts in what is shown: a level of 0 is no silence, nor the whole way down for what goes both
+    // ways. Where that isn't always the same, as with ms and s, it is a percentage of the way.
     const auto example = shownAt (unit, 0.3f);
-    const auto hasOneMeasure = isBareNumber (example) || example.endsWith ("hz") || example.endsWith ("db");
-    const auto isPercentage =
-        wanted.endsWithChar ('%') ? ! example.endsWithChar ('%') : isBareNumber (wanted) && ! hasOneMeasure;
+    const auto isInPercent = example.endsWithChar ('%');
+    const auto hasOneMeasure =
+        isInPercent || isBareNumber (example) || example.endsWith ("hz") || example.endsWith ("db");
+    const auto isPercentage = wanted.endsWithChar ('%') ? ! isInPercent : isBareNumber (wanted) && ! hasOneMeasure;
     if (isPercentage && *measure >= 0 && *measure <= 100)
         return static_cast<float> (*measure * 0.01);
     if (! isMeasured (*row))

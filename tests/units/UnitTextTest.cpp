@@ -219,7 +219,8 @@ TEST (UnitText, typedTextsAreUnderstood)
              { 86, "300", "127" },         { 88, "12.4 ms", "12 ms" }, { 76, "v2", "VW2" },
              { 1, "1 bar", "1 Bar" },      { 1, "lots", nullptr },     { 11, "on", "On" },
              { 7, "", nullptr },           { 127, "50", nullptr },     { 10005, "50", nullptr },
-             { 14, "0", "0.0 dB" },        { 14, "-inf dB", "-inf." },
+             { 14, "0", "0.0 dB" },        { 14, "-inf dB", "-inf." }, { 8, "0", "0.0 %" },
+             { 8, "-25", "-25.0 %" },      { 19, "1.5k", "1500.0Hz" }, { 12, "0", "100.0-0.0" },
          })
     {
         SCOPED_TRACE (std::to_string (unit) + ", " + typed);
