@@ -150,17 +150,6 @@ TEST_F (Menus, AMenuMaySurviveItsControlAndItsView)
     choose (1);
 }
 
-TEST_F (Menus, ThePressThatClosesAMenuDoesNothingElse)
-{
-    click (onShape, Modifier::rightButtonModifier);
-    click (onRate, Modifier::rightButtonModifier); // what the framework passes on while it closes the menu
-    choose (0);
-    EXPECT_FALSE (anythingOpen());
-    click (onRate, Modifier::rightButtonModifier);
-    EXPECT_TRUE (anythingOpen());
-    choose (0);
-}
-
 TEST_F (Menus, ASteppedKnobListsItsValues)
 {
     click (onRate, Modifier::rightButtonModifier);

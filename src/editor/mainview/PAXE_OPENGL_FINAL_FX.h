@@ -244,7 +244,6 @@ private:
     bool pointer_hidden = false;
     int momentary_button = -1;
     std::optional<std::pair<int, float>> wheel_sum; // a stepped knob collects small turns
-    bool swallow_press = false;                     // a menu is open: the press that closes it does nothing else
 
     int hover_element = -1;
     juce::Rectangle<float> hover_cell; // the switch or cell that a press would choose

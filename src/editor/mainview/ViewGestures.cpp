@@ -241,11 +241,6 @@ void PAXE_OPENGL_FINAL_FX::mouseDown (const juce::MouseEvent& e)
             about_open = false;
         return;
     }
-    if (swallow_press)
-    {
-        swallow_press = false;
-        return;
-    }
 
     endGestures();
     setHoverHelp ({}); // whoever turns a control wants the meters beneath

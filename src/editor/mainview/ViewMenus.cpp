@@ -68,13 +68,11 @@ void PAXE_OPENGL_FINAL_FX::openLockMenu()
     for (int set = 0; set < numLockSets; ++set)
         menu.addItem (lockItem::sameAsFirst + set, juce::translate ("Same as Lock ") + juce::String (set + 1));
 
-    swallow_press = true;
     popup.show (*this, [this] (int id) { chooseFromLockMenu (id); });
 }
 
 void PAXE_OPENGL_FINAL_FX::chooseFromLockMenu (int id)
 {
-    swallow_press = false;
     if (id == 0)
         return;
     if (id == lockItem::exit)
@@ -150,11 +148,9 @@ void PAXE_OPENGL_FINAL_FX::openMorphMenu (int shape, int knob)
         menu.addItem (morphItem::applyRange, juce::translate ("Apply Range To All Shapes"));
     }
 
-    swallow_press = true;
     popup.show (*this,
                 [this, state = std::move (state)] (int id)
                 {
-                    swallow_press = false;
                     if (id != 0)
                         chooseFromMorphMenu (state, id);
                 });
@@ -273,11 +269,9 @@ void PAXE_OPENGL_FINAL_FX::openValueMenu (int knob)
     CustomPopupMenu popup;
     for (int i = 0; i <= last; ++i)
         popup.menu.addItem (i + 1, choices[i], true, i == current);
-    swallow_press = true;
     popup.show (*this,
                 [this, last, id = identityOf (*e)] (int item)
                 {
-                    swallow_press = false;
                     if (const auto position = find (id); item > 0 && position >= 0)
                         clickValue (position, (float) (item - 1) / (float) last);
                 });
