@@ -54,23 +54,28 @@ void PAXE_GUI_MAIN::resized()
 
 void PAXE_GUI_MAIN::mouseDown (const juce::MouseEvent& e)
 {
-    pressed = { e.eventComponent, e.getEventRelativeTo (this).position, 0.0f };
+    pressed = { e.eventComponent, juce::Desktop::getInstance().getMouseButtonClickCounter() };
 }
 
-/** The second press of a double click isn't for what the first one brought up. */
+/** The second press of a double click isn't for what the first one brought up, which may be dark still. A menu or a box
+    that was pressed has gone when the window is asked in its place. */
 bool PAXE_GUI_MAIN::hitTest (int x, int y)
 {
     constexpr float sameSpot = 8.0f; // for the framework, too
-    const auto isSecond = 1000.0f * pressed.secondsAgo <= (float) juce::MouseEvent::getDoubleClickTimeout()
-                          && pressed.at.getDistanceFrom (juce::Point (x, y).toFloat()) <= sameSpot;
-    return ! isSecond || (pressed.part != nullptr && pressed.part->isShowing());
+    const auto& desktop = juce::Desktop::getInstance();
+    const auto mouse = desktop.getMainMouseSource();
+    const auto way =
+        localPointToGlobal (juce::Point (x, y).toFloat()).getDistanceFrom (mouse.getLastMouseDownPosition());
+    if (way > sameSpot || (mouse.isLongPressOrDrag() && fade <= 0.0f))
+        return true;
+    const auto isOurs = pressed.number == desktop.getMouseButtonClickCounter();
+    return isOurs && pressed.part != nullptr && pressed.part->isShowing();
 }
 
 void PAXE_GUI_MAIN::timerCallback()
 {
     const auto now = juce::Time::getMillisecondCounter();
     const auto seconds = 0.001f * (float) (now - std::exchange (last_tick, now));
-    pressed.secondsAgo += juce::jmin (0.05f, seconds); // a press that waits behind a long pause isn't late
 
     if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
         resized();

@@ -64,8 +64,7 @@ private:
     struct Press
     {
         juce::Component::SafePointer<juce::Component> part;
-        juce::Point<float> at;
-        float secondsAgo = 1.0f;
+        int number = 0; // of all that the framework has seen
     };
 
     PAXE_OPENGL_FINAL_FX view;

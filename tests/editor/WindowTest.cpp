@@ -241,6 +241,7 @@ TEST_F (PluginWindow, HasMenusOfItsSizeThatThePressElsewhereOnlyCloses)
         GTEST_SKIP() << "no display";
     open();
     play (20);
+    editor->getMainWindow().advance (1.0f); // out of the dark
     auto& view = editor->getMainWindow().getView();
     juce::Component host;
     host.addAndMakeVisible (*editor);
