@@ -90,6 +90,7 @@ void stepRate (PAXEAudioProcessor& processor, SG& node, GridRate&)
     history.AddPrevValue ({ knob->master_index, knob->param->getValue() });
     chain.post (named (viewMessage::UndoState{ .undos = history.undoCount(), .redos = history.redoCount() }));
     knob->moveTo (static_cast<float> (choice) / static_cast<float> (knob->choice_count - 1));
+    processor.presetIsEdited();
     chain.post (named (isKnown ? step->notice : rateSteps.back().notice));
     sessionOf (processor).setRepeats (node.SG_LFO_SHAPE, isKnown ? step->repeats : repeats);
 }

@@ -363,6 +363,8 @@ TEST (Grid, StepsTheRateOfTheKnob)
         EXPECT_EQ (editor.node().SG_LFO_SHAPE.back().eS[field::repeats], repeats);
     }
 
+    EXPECT_TRUE (chain.preset.star);
+
     editor.window.received.clear();
     editor.window.post ({ .id = command::undoParameter });
     editor.pass();
