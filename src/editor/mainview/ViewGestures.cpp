@@ -640,7 +640,8 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
     menu_button_hover = shape >= 0 && menuButtonArea (pixelBox (shape), (float) getHeight()).contains (e.position);
     if (shape >= 0)
     {
-        edit_hover_element = shape;
+        if (const auto before = std::exchange (edit_hover_element, shape); before != shape)
+            repaint (pixelBox (before).getSmallestIntegerContainer()); // without its marks
         if (const auto link = rangeLink (shape); link.range >= 0 && link.offset >= 0)
         {
             range_hover_group = link.group;
