@@ -509,7 +509,7 @@ void CurveDrawing::drawTexts (juce::Graphics& g) const
     if (const auto speed = state.working.shape.SP; speed != 1.0f)
     {
         g.setColour (accent());
-        g.drawText (juce::translate ("RATE: x") + " " + juce::String (speed, 2), above,
+        g.drawText (juce::translate ("RATE: x") + " " + juce::String (speed, 2), above.withTrimmedLeft (margin),
                     juce::Justification::centredLeft);
     }
     if (state.tool == ShapeTool::block)
