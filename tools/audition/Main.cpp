@@ -1,8 +1,12 @@
-// calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]: plays three test sounds through every preset file below a
-// folder, as a DAW does, and tells how each one changes their loudness and how much it sounds like its nearest
-// neighbour. What a factory preset must not be stands behind it in capitals. With a third argument, what was heard is
-// written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, the song's tempo, the level of the
-// sounds in dBFS, or the MORPH of the shapes that each preset draws itself: "Dirt=0.5" bpm=174 level=-30 morph=0.33.
+// calyth_audition PLUGIN FOLDER [SOUNDS] [NAME=VALUE...]: plays three test sounds and their mix through every preset
+// file below a folder, as a DAW does, and tells how each one changes their loudness and how much it sounds like its
+// nearest neighbour. What a factory preset must not be stands behind it in capitals. With a third argument, what was
+// heard is written there as WAV files. NAME=VALUE sets a parameter of every preset, 0 to 1, the song's tempo, the level
+// of the sounds in dBFS, or the MORPH of the shapes that each preset draws itself: "Dirt=0.5" bpm=174 level=-30
+// morph=0.33.
+//
+// The mix comes again at -30 dBFS, and at -12 with peaks at full scale: "lift" is what it gains more while it is quiet,
+// "hot" the peak of the loud one. "pause" is a recording's hiss behind the sounds, against them.
 
 #include "../common/ToolMain.h"
 #include "HostedPlugin.h"
@@ -17,12 +21,13 @@ namespace
 struct Heard
 {
     juce::String preset;
-    std::array<double, 3> gain{}; // LU, for each sound
-    double change = 0.0;          // from the plain input, in dB
-    float peak = 0.0f;
-    double hole = 0.0;     // beats
-    double pause = -200.0; // how loud a recording's hiss comes out behind the sound, against it; LU
-    std::array<std::vector<float>, 3> fingerprints;
+    std::array<double, 4> gain{};  // LU, for each sound and their mix
+    double lift = 0.0;             // what a quiet mix gains more than a loud one; LU
+    double change = 0.0;           // from the plain input, in dB
+    float peak = 0.0f, hot = 0.0f; // with the sounds, and with a mix at full scale
+    double hole = 0.0;             // beats
+    double pause = -200.0;         // how loud a recording's hiss comes out behind the sound, against it; LU
+    std::array<std::vector<float>, 4> fingerprints;
 
     /** A transposed copy counts as the same sound. */
     double distanceTo (const Heard& other) const
@@ -38,12 +43,14 @@ struct Heard
         return least;
     }
 
-    /** What disturbs who browses: a jump in loudness, a clipped track, a bar of silence, the same sound again. */
+    /** What disturbs who browses: a jump in loudness, a clipped track, a bar of silence, the same sound again; and in a
+        whole mix, one that no longer grows. */
     juce::String faults (double nearest) const
     {
         const auto name = preset.fromLastOccurrenceOf ("/", false, false);
         const auto mayRest = name.startsWith ("Build ") || name.startsWith ("Fill ");
-        const auto isColour = preset.contains ("Enhancer") || name == "INIT"; // those may lie closer together
+        const auto isEnhancer = preset.contains ("Enhancer");
+        const auto isColour = isEnhancer || name == "INIT"; // those may lie closer together
         juce::String found;
         if (std::ranges::max (gain) > 2.5)
             found << " LOUD";
@@ -51,6 +58,10 @@ struct Heard
             found << " SOFT";
         if (peak > 1.0f)
             found << " CLIPS";
+        if (hot > juce::Decibels::decibelsToGain (1.0f))
+            found << " HOT";
+        if (isEnhancer && std::abs (lift) > 4.0)
+            found << " FLAT";
         if (hole >= 2.0 && ! mayRest)
             found << " SILENT";
         if (pause > -30.0)
@@ -131,17 +142,19 @@ void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound)
 }
 
 Heard audition (const juce::File& plugin, const juce::File& preset, const juce::MemoryBlock& init,
-                const std::array<TestSound, 3>& sounds, const juce::File& output, double bpm,
+                const std::array<TestSound, 4>& sounds, const juce::File& output, double bpm,
                 const juce::StringPairArray& settings)
 {
     Heard heard;
     heard.preset = preset.getParentDirectory().getFileName() + "/" + preset.getFileNameWithoutExtension();
     const auto document = documentIn (preset), state = stateOf (document);
+    juce::MidiBuffer noNotes;
 
-    for (size_t i = 0; i < sounds.size(); ++i)
+    // Each sound meets a new instance.
+    const auto load = [&]
     {
         juce::String error;
-        const auto instance = HostedPlugin::load (plugin, error);
+        auto instance = HostedPlugin::load (plugin, error);
         if (instance == nullptr)
             throw std::runtime_error (error.toStdString());
         instance->instance().setNonRealtime (true);
@@ -158,11 +171,15 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const juce::
                 throw std::runtime_error ("there is no parameter " + name.toStdString());
 
         // The first bar is over before anything counts: instances fade in.
-        juce::MidiBuffer noNotes;
-        juce::AudioBuffer<float> silence (2, sounds[i].audio.getNumSamples() / 4);
+        juce::AudioBuffer<float> silence (2, sounds[0].audio.getNumSamples() / 4);
         silence.clear();
         instance->process (silence, noNotes);
+        return instance;
+    };
 
+    for (size_t i = 0; i < sounds.size(); ++i)
+    {
+        const auto instance = load();
         auto audio = sounds[i].audio;
         instance->process (audio, noNotes);
         auto pause = makeHiss (audio.getNumSamples() / 4);
@@ -180,6 +197,19 @@ Heard audition (const juce::File& plugin, const juce::File& preset, const juce::
             writeSound (output.getChildFile (heard.preset.replaceCharacter ('/', '-') + " " + sounds[i].name + ".wav"),
                         audio);
     }
+
+    const auto& mix = sounds.back().audio;
+    const auto gainWithPeak = [&] (float peak)
+    {
+        auto played = mix;
+        played.applyGain (peak / mix.getMagnitude (0, mix.getNumSamples()));
+        auto audio = played;
+        load()->process (audio, noNotes);
+        heard.hot = audio.getMagnitude (0, audio.getNumSamples());
+        return loudness (audio) - loudness (played);
+    };
+    heard.lift = gainWithPeak (0.125f);
+    heard.lift -= gainWithPeak (1.0f);
     return heard;
 }
 
@@ -214,7 +244,7 @@ void run (juce::StringArray arguments)
     for (const auto& preset : presets)
         all.push_back (audition (fileAt (0), preset, init, sounds, fileAt (2), bpm, settings));
 
-    std::cout << "drums chord voice   peak  hole  pause change nearest\n";
+    std::cout << "drums chord voice   mix   lift   peak   hot  hole  pause change nearest\n";
     for (const auto& one : all)
     {
         const Heard* nearest = nullptr;
@@ -227,7 +257,8 @@ void run (juce::StringArray arguments)
             }
         for (const auto gain : one.gain)
             std::cout << juce::String (gain, 1).paddedLeft (' ', 5) << ' ';
-        std::cout << juce::String (one.peak, 2).paddedLeft (' ', 6) << juce::String (one.hole, 1).paddedLeft (' ', 6)
+        std::cout << juce::String (one.lift, 1).paddedLeft (' ', 6) << juce::String (one.peak, 2).paddedLeft (' ', 7)
+                  << juce::String (one.hot, 2).paddedLeft (' ', 6) << juce::String (one.hole, 1).paddedLeft (' ', 6)
                   << juce::String (one.pause, 1).paddedLeft (' ', 7) << juce::String (one.change, 1).paddedLeft (' ', 7)
                   << juce::String (nearest != nullptr ? least : 0.0, 1).paddedLeft (' ', 6) << "  " << one.preset
                   << (nearest != nullptr ? "  ~ " + nearest->preset : juce::String()) << one.faults (least) << '\n';

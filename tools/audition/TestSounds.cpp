@@ -106,8 +106,16 @@ juce::AudioBuffer<float> voice (double beat)
 }
 } // namespace
 
-std::array<TestSound, 3> makeTestSounds (double bpm)
+std::array<TestSound, 4> makeTestSounds (double bpm)
 {
     const auto beat = 60.0 / bpm;
-    return { { { "drums", drums (beat) }, { "chord", chord (beat) }, { "voice", voice (beat) } } };
+    const auto beats = drums (beat), harmony = chord (beat), melody = voice (beat);
+    auto mix = beats;
+    for (int channel = 0; channel < 2; ++channel)
+        for (int i = 0; i < mix.getNumSamples(); ++i)
+            mix.setSample (channel, i,
+                           std::tanh (beats.getSample (channel, i) + harmony.getSample (channel, i)
+                                      + melody.getSample (channel, i)));
+    mix.applyGain (0.1f / mix.getRMSLevel (0, 0, mix.getNumSamples()));
+    return { { { "drums", beats }, { "chord", harmony }, { "voice", melody }, { "mix", mix } } };
 }

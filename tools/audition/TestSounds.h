@@ -11,5 +11,6 @@ struct TestSound
 
 constexpr double testRate = 48000.0;
 
-/** A beat of kick, snare and hats; a chord of detuned saws; a voice that sings vowels. The same on every call. */
-std::array<TestSound, 3> makeTestSounds (double bpm = 120.0);
+/** A beat of kick, snare and hats; a chord of detuned saws; a voice that sings vowels; all of them as a mastered mix.
+    Each at -20 dBFS, and the same on every call. */
+std::array<TestSound, 4> makeTestSounds (double bpm = 120.0);
