@@ -13,6 +13,7 @@ enum TypeId
 {
     diodeClipper = 63,
     distortion3 = 64,
+    allPass = 65,
     doubleDistortion = 66,
     pulseWidth = 67,
     pulseWidth2 = 68,
@@ -82,6 +83,17 @@ TEST (Distortions, BendSymmetricallyOrNotAsAsked)
         EffectRunner biased (distortion3);
         biased.set (5, 1).set (7, source);
         EXPECT_GT (harmonic (biased, 2), 0.05) << "the loudness moves the working point, source " << source;
+    }
+}
+
+TEST (Distortions, LeaveNoOffset)
+{
+    for (auto [typeId, gainParam] :
+         { std::pair{ diodeClipper, 0 }, { distortion3, 1 }, { allPass, 0 }, { doubleDistortion, 7 } })
+    {
+        EffectRunner effect (typeId);
+        effect.setNatural (gainParam, 4);
+        EXPECT_LT (harmonic (effect, 0), 0.01) << typeId;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
+#include "dsp/iir/OnePole.h"
 #include "dsp/mix/Mix.h"
 
 #include <numbers>
@@ -43,6 +44,8 @@ private:
     int do_reset() override
     {
         params.set_sample_freq (44100); // the gain's ramp lasts 441 samples at every rate
+        constexpr float blockerHz = 5;
+        dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, rate)));
         return 0;
     }
 
@@ -57,6 +60,7 @@ private:
     {
         memory = {};
         oversampled.clear_buffers();
+        dcBlocker.clear_buffers();
     }
 
     void arrive() override { lastOversampling = oversampling; }
@@ -64,12 +68,15 @@ private:
     void processLanes (Vf32 signal[], int n) override
     {
         if (lastOversampling == oversampling)
-        {
             process (signal, n, oversampling);
-            return;
-        }
+        else
+            changeRatio (signal, n);
+        dcBlocker.process_block (signal, signal, n);
+    }
 
-        // Another ratio fades in.
+    /** Another ratio fades in. */
+    void changeRatio (Vf32 signal[], int n)
+    {
         Vf32 old[piapi::maxBlock];
         std::copy_n (signal, n, old);
         const auto held = memory;
@@ -125,6 +132,7 @@ private:
     };
     Memory memory;
     cdsp::Oversampled oversampled;
+    dsp::iir::OnePole<Vf32> dcBlocker; // what turns with the sound's halves leaves an offset
 };
 
 } // namespace
