@@ -90,7 +90,9 @@ float valueOfMeasure (int unit, double measure, const juce::String& wanted)
     for (const auto x : { middle, first + (last - first) * 0.25f }) // "-0.0" measures the same as "0.0"
         if (isWanted (x))
             return x;
-    return last >= 1 ? 1 : first <= 0 ? 0 : middle;
+    if (first <= 0 || last >= 1)
+        return last >= 1 ? 1 : 0;
+    return measureAt (middle) == measure ? middle : first; // -200 dB lies between silence and the softest level
 }
 
 /** Looks a text up among those of all steps; for a unit without steps, among those of the ends and the middle, where

@@ -310,6 +310,7 @@ TEST_F (ShapeEditorWindow, RestsWithTheSong)
     expectRest ("a shape");
     frame->onClose();
     expectRest ("the main view");
+    editor->getMainWindow().setCachedComponentImage (nullptr); // it counts into this function
     processor.setPlayHead (nullptr);
 }
 
