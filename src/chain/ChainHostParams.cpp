@@ -82,14 +82,6 @@ juce::StringArray choiceTexts (int unit, int count)
     return texts;
 }
 
-/** What a parameter makes of a value: its own steps are coarser than a node's. */
-float stepped (const PAXE_HOST_PARAM& record, float value)
-{
-    if (record.is_choice)
-        return choiceValue (stepIndex (value, record.choice_count - 1), record.choice_count);
-    return record.param->convertTo0to1 (record.param->convertFrom0to1 (juce::jlimit (0.0f, 1.0f, value)));
-}
-
 /** What the host calls a control, from its label: the caption or what follows ":NAME_", each word with a capital. */
 juce::String hostName (const juce::String& label)
 {
@@ -304,7 +296,7 @@ void Engine_FX_Chain::HOST_PARAM_init_all_values_before_preset_Load (bool initia
     }
 }
 
-std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_values_after_preset_Load (bool fromHost)
+std::vector<juce::RangedAudioParameter*> Engine_FX_Chain::HOST_PARAM_update_all_values_after_preset_Load (bool fromHost)
 {
     if (! midi.keep_learned || fromHost)
     {
@@ -313,7 +305,7 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
     }
     Clear_Buffer_After_Load_Preset();
 
-    std::vector<HostValue> changed;
+    std::vector<juce::RangedAudioParameter*> changed;
     changed.reserve (host_params.size());
     const auto now = juce::Time::getApproximateMillisecondCounter();
     for (auto& record : host_params)
@@ -328,13 +320,17 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
         // What the host has just moved stays the host's: an automation lane would pull it back at once.
         const auto isHosts = ! record->is_choice && ! fromHost && record->last_host_change_ms != 0
                              && now - record->last_host_change_ms < hostHoldMs;
-        const auto value = isHosts ? hostValue (*record) : stepped (*record, node->SG_PROPS.SG_GUI_POS_CURRENT_IN);
         if (! isHosts)
         {
-            record->own_value.store (value, std::memory_order_relaxed);
-            changed.push_back ({ record->param, value });
+            const auto loaded = node->SG_PROPS.SG_GUI_POS_CURRENT_IN;
+            record->param->setValue (
+                record->is_choice ? choiceValue (stepIndex (loaded, record->choice_count - 1), record->choice_count)
+                                  : loaded);
+            record->own_value = -1.0f; // nothing of it will come back
+            changed.push_back (record->param);
         }
-        record->last_value = hostValue (*record); // as long as the host hasn't heard of the new one
+        // Its own steps are coarser than a node's. Whatever differs from now on, the host has moved.
+        const auto value = record->last_value = hostValue (*record);
         copy->SG_PROPS.SG_GUI_POS_CURRENT_IN = value;
         node->SG_PROPS.SG_GUI_POS_CURRENT_IN = node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::in] = value;
         if (! record->is_choice && tellsOtherValue (node->SG_PROPS))
@@ -351,10 +347,10 @@ std::vector<Engine_FX_Chain::HostValue> Engine_FX_Chain::HOST_PARAM_update_all_v
     return changed;
 }
 
-void Engine_FX_Chain::tellHost (const std::vector<HostValue>& values)
+void Engine_FX_Chain::tellHost (const std::vector<juce::RangedAudioParameter*>& changed)
 {
-    for (const auto& [param, value] : values)
-        param->setValueNotifyingHost (value);
+    for (auto* param : changed)
+        param->sendValueChangedMessageToListeners (param->getValue()); // the host may have moved it since
 }
 
 //======================================================================================================================

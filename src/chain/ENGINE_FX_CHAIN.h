@@ -162,18 +162,12 @@ public:
     void HOST_PARAM_update_from_host (bool force, bool stampTime);
     void HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad);
 
-    /** A value that the host must be told. */
-    struct HostValue
-    {
-        juce::RangedAudioParameter* param;
-        float value;
-    };
-
-    /** Brings everything in line with new values. `fromHost`: the host itself restores its state, and hears of
-        everything. The answer goes to tellHost: at once on the audio thread; any other thread lets go of the
-        processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
-    [[nodiscard]] std::vector<HostValue> HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
-    static void tellHost (const std::vector<HostValue>&);
+    /** Brings everything in line with new values, the host's parameters too. `fromHost`: the host itself restores its
+        state, and hears of everything. The answer goes to tellHost: at once on the audio thread; any other thread lets
+        go of the processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
+    [[nodiscard]] std::vector<juce::RangedAudioParameter*>
+    HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
+    static void tellHost (const std::vector<juce::RangedAudioParameter*>& changed);
 
     int get_CALYTH_Scale() const; // a bit for each semitone of the chosen scale, 0: no scale
     int getRootNote() const;      // 0 to 127

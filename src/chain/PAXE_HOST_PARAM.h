@@ -37,7 +37,7 @@ struct PAXE_HOST_PARAM
     int midi_channel = 0;    // 1 to 16, 0: none
     int midi_controller = 0; // 0 to 127, 130 pitch bend, 131 channel pressure
 
-    float last_value = 0.0f;                   // last value taken from the host, 0 to 1. Audio thread
+    float last_value = 0.0f;                   // what the engine last found or put there, 0 to 1. Audio thread
     std::uint32_t last_host_change_ms = 0;     // when the host last moved it itself while playing, 0: not
     std::atomic<float> own_value{ -1.0f };     // last value sent from here: when it comes back, the host moved nothing
     std::atomic<bool> gesture_active{ false }; // the view holds the control. Written by the message thread

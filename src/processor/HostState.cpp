@@ -40,7 +40,7 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
         return;
     }
 
-    std::vector<Engine_FX_Chain::HostValue> changed;
+    std::vector<juce::RangedAudioParameter*> changed;
     {
         const juce::ScopedLock lock (getCallbackLock());
         cancelQueuedPreset(); // the host's word is the last one

@@ -563,6 +563,70 @@ TEST_F (Presets, LeaveToTheHostWhatTheHostHasJustMoved)
     instance->processor.setPlayHead (nullptr);
 }
 
+TEST_F (Presets, GiveWayToTheFirstPointOfAutomation)
+{
+    auto& plugin = instance->processor;
+    plugin.set_QOLT_Preference (preference::midiLoadsPresets, true, {});
+    PlayHead host; // stands still: else presets would leave to it what it has just moved
+    plugin.setPlayHead (&host);
+
+    /** The host's lanes, which may also run on while it is being told of new values. */
+    struct Lanes final : juce::AudioProcessorListener
+    {
+        explicit Lanes (juce::AudioProcessor& p)
+            : processor (p)
+        {
+            processor.addListener (this);
+        }
+        ~Lanes() override { processor.removeListener (this); }
+
+        void say (float value) const
+        {
+            for (auto* parameter : processor.getParameters())
+                parameter->setValue (value);
+        }
+        void audioProcessorParameterChanged (juce::AudioProcessor*, int, float) override
+        {
+            if (const auto value = std::exchange (next, std::nullopt))
+                say (*value);
+        }
+        void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
+
+        juce::AudioProcessor& processor;
+        std::optional<float> next;
+    } lanes (plugin);
+
+    for (const auto said : { 0.0f, 1.0f })
+    {
+        lanes.say (1.0f - said);
+        save ("=C3 Lead");
+        juce::MemoryBlock project;
+        plugin.getStateInformation (project);
+        const auto restore = [&]
+        { plugin.setStateInformation (project.getData(), static_cast<int> (project.getSize())); };
+
+        const std::pair<const char*, std::function<void()>> cases[]{
+            { "after a project", [&] { restore(), lanes.say (said); } },
+            { "while a project opens", [&] { lanes.next = said, restore(); } },
+            { "after a preset", [&] { sendMidi (juce::MidiMessage::noteOn (2, 60, 1.0f)), lanes.say (said); } },
+        };
+        for (const auto& [when, run] : cases)
+        {
+            lanes.say (said); // as before, which is no reason to miss it
+            play (0.0f, 64, 64);
+            run();
+            play (0.0f, 64, 64);
+            for (const auto& record : plugin.chain.host_params)
+            {
+                const auto& id = plugin.chain.master_sg_list[static_cast<size_t> (record->master_index)]->SG_PROPS;
+                const auto* control = plugin.chain.get_SG (id.ID_RK, id.ID_LV, id.ID_FX, id.ID_SG);
+                EXPECT_EQ (control->SG_PROPS.SG_GUI_POS_CURRENT_IN, said) << record->name << ' ' << when;
+            }
+        }
+    }
+    plugin.setPlayHead (nullptr);
+}
+
 TEST_F (Presets, LeaveLockedControlsAlone)
 {
     const std::array names{ "Volume Rate", "Pitch Rate", "Filter Rate", "Dirt", "Scope Mode" };
