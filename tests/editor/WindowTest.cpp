@@ -43,15 +43,11 @@ struct MainWindow : testing::Test
 /** Counts how often a component asks to be painted. */
 struct RepaintCounter final : juce::CachedComponentImage
 {
-    explicit RepaintCounter (int& c)
-        : count (c)
-    {
-    }
     void paint (juce::Graphics&) override {}
     bool invalidateAll() override { return ++count > 0; }
     bool invalidate (const juce::Rectangle<int>&) override { return ++count > 0; }
     void releaseResources() override {}
-    int& count;
+    int count = 0;
 };
 } // namespace
 
@@ -292,20 +288,20 @@ TEST_F (ShapeEditorWindow, RestsWithTheSong)
 {
     SongPlayHead song (48000.0);
     processor.setPlayHead (&song);
-    int repaints = 0;
-    editor->getMainWindow().setCachedComponentImage (new RepaintCounter (repaints));
+    auto& repaints = *new RepaintCounter;
+    editor->getMainWindow().setCachedComponentImage (&repaints); // owns it from now on
     const auto expectRest = [&] (const char* what)
     {
         song.playing = true;
-        repaints = 0;
+        repaints.count = 0;
         play (100);
-        EXPECT_GT (repaints, 0) << what;
+        EXPECT_GT (repaints.count, 0) << what;
 
         song.playing = false;
         play (400); // lights fade out
-        repaints = 0;
+        repaints.count = 0;
         play (100);
-        EXPECT_EQ (repaints, 0) << what;
+        EXPECT_EQ (repaints.count, 0) << what;
     };
     expectRest ("a shape");
     frame->onClose();
