@@ -17,12 +17,13 @@ struct HeldPoint : ShapeEditorWindow
             host.join();
     }
 
-    /** Blocks one after the other, twice as fast as they sound: a window with sanitizers keeps up. Between two of them
-        others get the lock. */
+    /** Blocks one after the other, twice as fast as they sound, but never far ahead of a window that sanitizers slow
+        down: it would get more to draw than it can. Between two of them others get the lock. */
     void startHost()
     {
         processor.setNonRealtime (false);
         isPlaying = true;
+        blocksSeen = processor.blockCount.load();
         host = std::thread (
             [this, morph = parameter ("Volume Morph")]
             {
@@ -38,7 +39,9 @@ struct HeldPoint : ShapeEditorWindow
                         const juce::ScopedLock lock (processor.getCallbackLock());
                         processor.processBlock (block, midi);
                     }
-                    std::this_thread::sleep_for (std::chrono::microseconds (2500));
+                    do
+                        std::this_thread::sleep_for (std::chrono::microseconds (2500));
+                    while (isPlaying && processor.blockCount > blocksSeen + 8);
                 }
             });
     }
@@ -140,25 +143,32 @@ struct HeldPoint : ShapeEditorWindow
                 return false;
             if (isDown)
                 drag();
-            editor->tick();
+            tick();
             std::this_thread::sleep_for (std::chrono::milliseconds (1));
         }
         return true;
     }
 
+    void tick()
+    {
+        editor->tick();
+        blocksSeen = processor.blockCount.load();
+    }
+
     /** What was sent gets to the engine and its answer back, however seldom this thread has its turn. */
     bool exchangeMessages (bool isDown)
     {
-        editor->tick();
+        tick();
         const auto from = processor.blockCount.load();
         const auto isDone = until ([&] { return processor.blockCount >= from + 4; }, isDown);
-        editor->tick();
+        tick();
         return isDone;
     }
 
     std::thread host;
     std::atomic<bool> isPlaying{ false };
-    std::atomic<float> automation{ -1.0f }; // what the host's track moves MORPH to, once
+    std::atomic<std::uint64_t> blocksSeen{ 0 }; // by the window
+    std::atomic<float> automation{ -1.0f };     // what the host's track moves MORPH to, once
     int steps = 0;
 };
 } // namespace
