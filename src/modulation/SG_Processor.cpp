@@ -421,7 +421,10 @@ void SG_Processor::follow (const SG_Slice& slice) noexcept
     }
 
     if (slice.isNewSound)
+    {
         follow_out = out[0]; // nothing slides here from another sound
+        publish();
+    }
     varies = sourceVaries || cur_out != follow_out;
     if (varies)
     {

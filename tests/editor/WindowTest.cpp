@@ -202,6 +202,41 @@ TEST_F (PluginWindow, ShowsTheChainAndFollowsIt)
     EXPECT_EQ (picture.getWidth(), editor->getWidth());
 }
 
+TEST_F (PluginWindow, LightsEachKnobUpToWhereItStands)
+{
+    const auto& records = processor.chain.host_params;
+    const auto expectLit = [&] (const char* when, float value)
+    {
+        play (20);
+        const auto& elements = editor->getMainWindow().getView().getElements();
+        for (const auto* name : { "Output", "Dirt", "Crush", "Volume Range" })
+        {
+            const auto slot =
+                std::ranges::find_if (records, [&] (auto& r) { return r->name == name; }) - records.begin();
+            const auto knob = std::ranges::find_if (elements, [&] (auto& e) { return e->paramSlot == slot; });
+            ASSERT_NE (knob, elements.end());
+            EXPECT_NEAR ((*knob)->followOut, value, 1e-4f) << name << ' ' << when;
+        }
+    };
+    const auto set = [&] (float value)
+    {
+        for (const auto& record : records)
+            if (! record->is_choice)
+                record->param->setValue (value);
+    };
+
+    set (0.6f);
+    open();
+    expectLit ("before the first block", 0.6f);
+
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    set (0.3f);
+    expectLit ("by the host", 0.3f);
+    processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    expectLit ("after a project", 0.6f);
+}
+
 TEST_F (PluginWindow, APressOnADarkPanelLightsItUp)
 {
     open();
