@@ -290,6 +290,17 @@ TEST (StartUp, EasesTheEffectInButNotInARender)
     }
 }
 
+TEST (SongPosition, WaitsAtTheStartOnlyWhileNothingMoves)
+{
+    juce::AudioPlayHead::PositionInfo host; // tells beats and no time
+    host.setIsPlaying (true);
+    host.setPpqPosition (0.0);
+    const auto start = SongPosition::fromHost (host, rate);
+    EXPECT_TRUE (start.jumpedFrom (start, 10.0)) << "it begins with the last of these";
+    host.setPpqPosition (0.02);
+    EXPECT_FALSE (SongPosition::fromHost (host, rate).jumpedFrom (start, 10.0));
+}
+
 TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
 {
     // A position that lacks the tempo, and one whose tempo is nonsense.
