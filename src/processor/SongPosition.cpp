@@ -97,7 +97,9 @@ bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) con
     const auto passedMs = 1000.0 * (seconds - previous.seconds);
     const auto follows = std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && passedMs >= 0.0
                          && passedMs <= blockMs + hostsPrecisionMs;
-    // A host that warms its effects up, as before a render, tells the song's start until it gets there.
-    const auto waits = samples == 0 && previous.samples == 0 && passedMs == 0.0 && beats == previous.beats;
+    // A host that warms its effects up, as before a render, tells the song's start until it gets there. Some count
+    // beats towards it meanwhile.
+    const auto stays = samples == 0 && previous.samples == 0 && passedMs == 0.0;
+    const auto waits = stays && (beats <= 0.0 || beats == previous.beats);
     return ! follows || (playing && (waits || ! previous.playing));
 }

@@ -290,7 +290,7 @@ TEST (StartUp, EasesTheEffectInButNotInARender)
     }
 }
 
-TEST (SongPosition, WaitsAtTheStartOnlyWhileNothingMoves)
+TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
 {
     juce::AudioPlayHead::PositionInfo host; // tells beats and no time
     host.setIsPlaying (true);
@@ -299,6 +299,10 @@ TEST (SongPosition, WaitsAtTheStartOnlyWhileNothingMoves)
     EXPECT_TRUE (start.jumpedFrom (start, 10.0)) << "it begins with the last of these";
     host.setPpqPosition (0.02);
     EXPECT_FALSE (SongPosition::fromHost (host, rate).jumpedFrom (start, 10.0));
+
+    host.setPpqPosition (-0.02); // as Ardour before it exports
+    const auto before = SongPosition::fromHost (host, rate);
+    EXPECT_TRUE (start.jumpedFrom (before, 10.0)) << "the samples that went by are none of the song's";
 }
 
 TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
