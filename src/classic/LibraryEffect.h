@@ -67,7 +67,7 @@ private:
 
     std::vector<float> lastSent;
     std::vector<afx::piapi::EventTs> events; // of the next run
-    bool mustForget = false;
+    bool mustForget = true;                  // the first slice begins with its settings instead of gliding there
 
     OnOffFade fade;
     SliceCopy input;

@@ -117,6 +117,21 @@ TEST (Ladder, MapsItsCutoff)
     EXPECT_EQ (shaped.run (in), linear.run (in));
 }
 
+TEST (Ladder, BeginsWhereItsCutoffIs)
+{
+    auto fresh = makeLadder(), settled = makeLadder();
+    for (auto* runner : { &fresh, &settled })
+    {
+        (*runner)["LIN"] = 1.0f;
+        (*runner)["Cutoff"] = 0.1f;
+    }
+    settled.settle();
+    const Sound in (4000, tone);
+    const auto expected = settled.run (in), out = fresh.run (in);
+    for (std::size_t i = 200; i < out.left.size(); ++i) // once it has faded in
+        ASSERT_NEAR (out.left[i], expected.left[i], 1e-6f) << i;
+}
+
 TEST (Ladder, KeepsThePolarityOfTheSound)
 {
     auto open = makeLadder();
