@@ -42,6 +42,20 @@ void LibraryEffect::processWet (EffectSlice& slice)
     run (slice.audio, slice.count());
 }
 
+void LibraryEffect::processWetInParts (EffectSlice& slice)
+{
+    const auto settings = slice.curves.first (numDriven);
+    runInParts (slice, std::ranges::any_of (settings, &CurveView::varies),
+                [&] (int sample)
+                {
+                    for (std::size_t i = 0; i < numDriven; ++i)
+                    {
+                        const auto value = settings[i][sample];
+                        send (i, { &value });
+                    }
+                });
+}
+
 void LibraryEffect::send (std::size_t index, CurveView curve)
 {
     if (curve.varies || curve.first() != lastSent[index])

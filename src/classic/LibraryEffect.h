@@ -39,6 +39,10 @@ public:
     /** Replaces the slice by the wet sound alone, for an effect around this one: mix and switch have no say. */
     virtual void processWet (EffectSlice&);
 
+    /** The same in parts that are counted in the song, for an effect that shapes move: so it sounds the same in blocks
+       of any length. */
+    void processWetInParts (EffectSlice&);
+
     /** The next slice is the first that it hears. */
     void forget() noexcept { mustForget = true; }
 
@@ -58,6 +62,22 @@ protected:
 
     /** Runs the effect in place, with all that was sent since the last run. `gate` is for the noise gate alone. */
     void run (StereoSpan audio, int count, afx::piapi::NoiseGateRecord* gate = nullptr);
+
+    /** Runs a slice in parts that are counted in the song, so that what moves sounds the same in blocks of any length.
+        The effect glides to what it is told: `tell (sample)` sends each part the values of its end. */
+    template <typename Tell>
+    void runInParts (EffectSlice& slice, bool moves, Tell tell)
+    {
+        constexpr int longest = 16;
+        const auto count = slice.count();
+        for (int start = 0, end = 0; start < count; start = end)
+        {
+            const auto left = longest - static_cast<int> (slice.context.placeIn (longest, start));
+            end = moves ? std::min (count, start + left) : count;
+            tell (end);
+            run (slice.audio.from (start), end - start);
+        }
+    }
 
 private:
     std::unique_ptr<afx::piapi::PluginInterface> effect;

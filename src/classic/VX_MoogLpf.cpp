@@ -65,23 +65,12 @@ void VX_MoogLpf::filter (EffectSlice& slice)
     const auto& curves = slice.curves;
     const auto count = slice.count();
 
-    const auto position = curves[cutoff];
     const auto isLinear = curves[linearCutoff].isOn();
-    const auto shaped = [&] (float value) { return isLinear ? value : shapeCutoff (value); };
-    const auto first = shaped (position.first());
-    const auto last = shaped (position.last (count));
-
     const auto modeValue = static_cast<float> (mode) / 9.0f;
     constexpr float off = 0.0f;
 
     send (modeChoice, { &modeValue });
     send (variant, { &curves[variant].values[0] });
-    send (cutoff, { &first, position.varies });
-    constexpr float largeJump = 0.4f; // too far for the next slice to catch up with
-    if (position.varies && std::abs (last - lastCutoff) > largeJump)
-        sendNow (cutoff, last);
-    lastCutoff = last;
-    send (resonance, curves[resonance]);
     send (gainCompensation, curves[gainCompensation]);
     send (sideChainOn, { &off });
     send (sideChainAmount, curves[sideChainAmount]);
@@ -92,6 +81,13 @@ void VX_MoogLpf::filter (EffectSlice& slice)
     // The filter distorts by level, and it turns the sound upside down.
     constexpr float intoFilter = 0.02f, outOfFilter = -1.0f / intoFilter;
     scaleBy (slice.audio, count, { &intoFilter });
-    run (slice.audio, count);
+    runInParts (slice, curves[cutoff].varies || curves[resonance].varies,
+                [&] (int sample)
+                {
+                    const auto position = curves[cutoff][sample], sharpness = curves[resonance][sample];
+                    const auto shaped = isLinear ? position : shapeCutoff (position);
+                    send (cutoff, { &shaped });
+                    send (resonance, { &sharpness });
+                });
     scaleBy (slice.audio, count, { &outOfFilter });
 }

@@ -39,5 +39,4 @@ private:
 
     int mode = 0;                                  // of the filter
     OnOffFade filtering{ OnOffFade::Shape::soft }; // off: the level is shaped
-    float lastCutoff = 0.0f;                       // at the end of the last slice
 };

@@ -245,8 +245,8 @@ void Vantor_FX_Filter::runLadder (EffectSlice& slice, int mode)
 {
     const auto& curves = slice.curves;
     const auto varies = curves[cutoff].varies;
-    std::array<float, sliceSamples> moved;
-    for (int i = 0; i < (varies ? slice.count() : 1); ++i)
+    std::array<float, sliceSamples + 1> moved;
+    for (int i = 0; i <= (varies ? slice.count() : 0); ++i)
         moved[static_cast<std::size_t> (i)] = transpose (curves[cutoff].values[i], curves[transposition].first());
 
     const auto modeValue = static_cast<float> (mode) / static_cast<float> (VX_MoogLpf::numModes - 1);
@@ -282,7 +282,7 @@ void Vantor_FX_Filter::runVowel (EffectSlice& slice)
 
     auto inner = slice;
     inner.curves = settings;
-    vowel.processWet (inner);
+    vowel.processWetInParts (inner);
 }
 
 void Vantor_FX_Filter::distort (EffectSlice& slice, bool isWanted)
