@@ -97,6 +97,13 @@ void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
     writePosition = (writePosition + count) % ringSize;
 }
 
+void QUVEX_for_quvex::beginAnew (double frequency) noexcept
+{
+    crossFade = static_cast<float> (active);
+    QUVEX_Trig (frequency);
+    crossFade = static_cast<float> (active);
+}
+
 void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept
 {
     const auto repetition = frequency * 0.5;

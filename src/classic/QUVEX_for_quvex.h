@@ -47,6 +47,9 @@ public:
     /** Call instead while no loop is heard: else the next one would be cut from a sound of long ago and a new one. */
     void record (StereoSpan audio, int count) noexcept;
 
+    /** Forgets the present loop for one that is cut here, without a fade: for a sound that something else fades in. */
+    void beginAnew (double frequency) noexcept;
+
     void empty() noexcept;
 
 private:

@@ -26,25 +26,42 @@ enum Parameter : std::size_t
 };
 
 constexpr std::uint32_t sixteenthTrigger = 256; // lets the pitch move while a scale holds it
+
+/** More than an octave: a loop that was cut for one note chirps or growls at the other. */
+bool isFarFrom (float frequency, float other) noexcept
+{
+    return other > 0.0f && (frequency > 2.0f * other || other > 2.0f * frequency);
+}
 } // namespace
 
 void Vantor_FX_Quvex::process (EffectSlice& slice)
 {
     const auto& curves = slice.curves;
     const auto count = slice.count();
+    const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];
 
     if (curves[dryWet].stays (0.0f) || ! fade.begin (curves[onSwitch].isOn()))
+    {
+        isOutdated |= findTrigger (slice.context, mask) >= 0;
         return store.record (slice.audio, count);
+    }
     input.take (slice.audio, count);
 
-    const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];
     std::array<float, sliceSamples> frequencies;
+    const auto lastFrequency = heldFrequency;
+    if (isNewSound)
+        heldFrequency = -1.0f;
+    const auto frequency = followPitch (slice, frequencies);
+    if (std::exchange (isNewSound, false))
+        isOutdated |= isFarFrom (frequency.first(), lastFrequency);
+    if (std::exchange (isOutdated, false))
+        store.beginAnew (frequency.first());
+
     const auto tune = curves[fine].first() - 0.5f;
     const auto side = curves[spread].last (count);
-    store.process (slice.audio, slice.context, mask, curves[refresh].first(),
-                   { followPitch (slice, frequencies),
-                     { speedRatio (1.0f - side + tune), speedRatio (side + tune) },
-                     curves[volume].first() });
+    store.process (
+        slice.audio, slice.context, mask, curves[refresh].first(),
+        { frequency, { speedRatio (1.0f - side + tune), speedRatio (side + tune) }, curves[volume].first() });
 
     noiseBlend.apply (slice.audio, count, curves[noise], 1.0f);
     if (std::exchange (isFirstSlice, false))

@@ -13,7 +13,7 @@ class Vantor_FX_Quvex final : public EffectModule
 public:
     void prepare (double sampleRate) override { store.prepare (sampleRate); }
     void process (EffectSlice&) override;
-    void clear() override {}
+    void clear() override { isNewSound = true; }
     void empty() override { store.empty(); }
     bool isActive() const override { return fade.isAudible(); }
 
@@ -27,4 +27,6 @@ private:
     QUVEX_for_quvex store;
     float heldFrequency = -1.0f; // Hz, below 0: none yet
     bool isFirstSlice = true;
+    bool isNewSound = false; // a preset has come, perhaps with another note
+    bool isOutdated = false; // the present loop has missed a trigger
 };

@@ -155,6 +155,41 @@ TEST (Quvex, HearsWhatPlaysWhileItIsMixedOut)
     EXPECT_EQ (play (0.0f), play (1.0f));
 }
 
+TEST (Quvex, BringsNoSoundBackThatATriggerHasEnded)
+{
+    for (const auto* way : { "Dry/Wet", "On" })
+        for (const auto missesTrigger : { false, true })
+        {
+            auto quvex = makeLooper();
+            quvex.run (Sound (4096, noise));
+            quvex.trigger (0, gridTrigger);
+            quvex.run (Sound (4096, noise));
+
+            quvex[way] = 0.0f;
+            quvex.settle();
+            if (missesTrigger)
+                quvex.trigger (0, gridTrigger);
+            quvex.run (Sound (4096));
+            quvex[way] = 1.0f;
+            EXPECT_EQ (quvex.run (Sound (4096)).peak() > 0.1f, ! missesTrigger) << way;
+        }
+}
+
+TEST (Quvex, CutsALoopForAnotherPresetsNoteAtOnce)
+{
+    const auto tone = [] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (i)); };
+    auto quvex = makeLooper();
+    quvex.run (Sound (4096, tone));
+    quvex.trigger (0, gridTrigger);
+    quvex.run (Sound (4096, tone));
+
+    quvex.effectAs<EffectModule>().clear();
+    quvex["Note"] = 117.0f / 127.0f; // the old loop would play 16 times as fast
+    const auto out = quvex.run (Sound (4096, tone)).left;
+    for (std::size_t i = 1; i < out.size(); ++i)
+        ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.15f) << i;
+}
+
 TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)
 {
     for (const auto rate : { 48000.0, 192000.0 })
