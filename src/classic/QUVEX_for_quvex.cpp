@@ -97,6 +97,20 @@ void QUVEX_for_quvex::record (StereoSpan audio, int count) noexcept
     writePosition = (writePosition + count) % ringSize;
 }
 
+void QUVEX_for_quvex::join (StereoSpan next) noexcept
+{
+    constexpr int length = 256;
+    const float* const source[]{ next.left, next.right };
+    for (std::size_t c = 0; c < 2; ++c)
+    {
+        const auto at = [&] (int distance) -> float&
+        { return ring[c][static_cast<std::size_t> (before (writePosition, distance))]; };
+        const auto step = source[c][0] - at (1);
+        for (int i = 0; i < length; ++i)
+            at (i + 1) += step * static_cast<float> (length - i) / length;
+    }
+}
+
 void QUVEX_for_quvex::beginAnew (double frequency) noexcept
 {
     crossFade = static_cast<float> (active);

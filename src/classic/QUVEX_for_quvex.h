@@ -47,6 +47,10 @@ public:
     /** Call instead while no loop is heard: else the next one would be cut from a sound of long ago and a new one. */
     void record (StereoSpan audio, int count) noexcept;
 
+    /** Call before a slice that doesn't follow on what was recorded last. The old sound is bent towards it, so that no
+        loop repeats the step between the two. */
+    void join (StereoSpan next) noexcept;
+
     /** Forgets the present loop for one that is cut here, without a fade: for a sound that something else fades in. */
     void beginAnew (double frequency) noexcept;
 

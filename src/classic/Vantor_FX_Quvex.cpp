@@ -40,6 +40,8 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     const auto count = slice.count();
     const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];
 
+    if (! std::exchange (isPlaying, slice.context.playing) && isPlaying)
+        store.join (slice.audio);
     if (curves[dryWet].stays (0.0f) || ! fade.begin (curves[onSwitch].isOn()))
     {
         isOutdated |= findTrigger (slice.context, mask) >= 0;

@@ -27,6 +27,7 @@ private:
     QUVEX_for_quvex store;
     float heldFrequency = -1.0f; // Hz, below 0: none yet
     bool isFirstSlice = true;
+    bool isPlaying = false;  // else the song may go on unheard
     bool isNewSound = false; // a preset has come, perhaps with another note
     bool isOutdated = false; // the present loop has missed a trigger
 };

@@ -190,6 +190,22 @@ TEST (Quvex, CutsALoopForAnotherPresetsNoteAtOnce)
         ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.15f) << i;
 }
 
+TEST (Quvex, JoinsWhatSoundsBeforeAndAfterAPause)
+{
+    const auto toneFrom = [] (int start)
+    { return [start] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (start + i)); }; };
+    auto quvex = makeLooper();
+    quvex.run (Sound (4096, toneFrom (0)));
+    quvex.context.playing = false;
+    quvex.run (Sound (64, toneFrom (4096)));
+    quvex.context.playing = true;
+    quvex.run (Sound (300, toneFrom (4265))); // half a wave further on
+    quvex.trigger (0, gridTrigger);
+    const auto out = quvex.run (Sound (4096, noise)).left;
+    for (std::size_t i = 1; i < out.size(); ++i)
+        ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.1f) << i;
+}
+
 TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)
 {
     for (const auto rate : { 48000.0, 192000.0 })
