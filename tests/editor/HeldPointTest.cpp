@@ -204,13 +204,6 @@ TEST_F (HeldPoint, NothingOfTheOldSoundGetsIntoTheNewOne)
                      restore (other);
                      return ofProject;
                  } },
-           Case{ "the host's MORPH",
-                 [&]
-                 {
-                     automation = 1.0f;
-                     EXPECT_TRUE (until ([&] { return ! curve().isHeld(); }));
-                     return Shapes{ shown()[0], ofOld[1] };
-                 } },
            Case{ "another window", [&]
                  {
                      const auto last = shown();
@@ -255,6 +248,28 @@ TEST_F (HeldPoint, NothingOfTheOldSoundGetsIntoTheNewOne)
     ASSERT_TRUE (exchangeMessages (false));
     EXPECT_NE (played(), ofProject) << "one can still draw";
     EXPECT_EQ (played(), shown());
+}
+
+TEST_F (HeldPoint, StaysInItsShapeWhileTheHostMovesMorph)
+{
+    const auto before = makeSound (1.0f, 0.0f);
+    startHost();
+    ASSERT_TRUE (exchangeMessages (false));
+    press();
+    for (const auto morph : { 0.3f, 0.6f, 1.0f })
+    {
+        automation = morph;
+        ASSERT_TRUE (exchangeMessages (true));
+        ASSERT_TRUE (curve().isHeld());
+    }
+    release();
+    ASSERT_TRUE (exchangeMessages (false));
+    EXPECT_EQ (played(), shown());
+    EXPECT_EQ (played()[0].size(), before[0].size() + 1);
+    EXPECT_EQ (played()[1], before[1]);
+
+    automation = 0.9f;
+    EXPECT_TRUE (until ([&] { return frame->getNode().selected() == 1; }, false)) << "then the window follows again";
 }
 
 TEST_F (HeldPoint, IsOneChangeForTheHostThatNeverWaitsForItsAudioThread)

@@ -85,6 +85,7 @@ public:
 
     /** An answer was left out and nobody has asked again yet. */
     bool isBehind() const noexcept { return behind; }
+    void leaveOut() noexcept { behind = true; }
     void askAgain();
 
     void close() { address = {}; }

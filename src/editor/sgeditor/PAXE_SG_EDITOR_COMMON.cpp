@@ -79,11 +79,15 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     }
     if (const auto* moved = contentOf<MorphMoved> (message))
     {
-        if (node.isOpen() && moved->node.names (node.sg))
+        if (! node.isOpen() || ! moved->node.names (node.sg))
+            return true;
+        if (curve.isHeld()) // the hand stays with the shape that it took
         {
-            node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = moved->value;
-            tellParts (&ShapeEditorPart::morphMoved);
+            node.leaveOut();
+            return true;
         }
+        node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = moved->value;
+        tellParts (&ShapeEditorPart::morphMoved);
         return true;
     }
     if (const auto* preview = contentOf<MorphPreview> (message))

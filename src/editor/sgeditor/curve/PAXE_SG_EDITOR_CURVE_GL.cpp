@@ -214,9 +214,8 @@ void PAXE_SG_EDITOR_CURVE_GL::morphMoved() { follow(); }
 
 void PAXE_SG_EDITOR_CURVE_GL::showPreview (const std::optional<PAXE_SHAPE_Store>& mix)
 {
-    if (! mix && ! state.preview)
+    if (isHeld() || (! mix && ! state.preview))
         return;
-    endGesture();
     constexpr std::uint32_t restMs = 400; // a hand over the canvas looks for the shape, also while MORPH is on its way
     if (mix && juce::Time::getMillisecondCounter() - hand_moved_ms < restMs)
         return;
