@@ -320,7 +320,9 @@ void PAXE_SG_EDITOR_PROPS::resized()
     shape_manager.setBounds (column.withBottom (tools.getBottom()));
 
     auto morph = tools.withTop (header().getBottom()).withBottom (tools.getY());
-    const auto captionHeight = juce::jmax (12, juce::roundToInt (0.28f * (float) morph.getHeight()));
+    constexpr int leastHeight = 30; // below, the knob takes the room of its caption
+    const auto captionHeight =
+        morph.getHeight() < leastHeight ? 0 : juce::jmax (12, juce::roundToInt (0.28f * (float) morph.getHeight()));
     morph.removeFromBottom (captionHeight + margin / 2);
     morph_knob.setBounds (morph.removeFromLeft (juce::jmax (morph.getHeight(), tools.getWidth() / 3 - margin)));
     mode_button.setBounds (morph.withTrimmedLeft (margin).withSizeKeepingCentre (
@@ -374,11 +376,9 @@ void PAXE_SG_EDITOR_PROPS::paint (juce::Graphics& g)
     g.setColour (juce::Colour (look::text));
     const auto caption = [&] (const juce::Component& part, const char* words)
     {
-        if (part.isVisible())
-            g.drawFittedText (
-                juce::translate (words),
-                part.getBounds().withTop (morph_knob.getBottom()).withBottom (tools.getY()).expanded (2, 0),
-                juce::Justification::centred, 1, 0.7f);
+        const auto room = part.getBounds().withTop (morph_knob.getBottom()).withBottom (tools.getY()).expanded (2, 0);
+        if (part.isVisible() && (float) room.getHeight() >= look::smallestText)
+            g.drawFittedText (juce::translate (words), room, juce::Justification::centred, 1, 0.7f);
     };
     caption (morph_knob, "MORPH");
     caption (mode_button, "MORPH MODE");
