@@ -39,10 +39,17 @@ void matchPoints (const PAXE_SHAPE_Store& from, const PAXE_SHAPE_Store& to, std:
     const auto last = to.segments.size();
     match.assign (last + 1, -1);
 
-    for (std::size_t i = 0; i <= last; ++i)
-        for (std::size_t k = 0; k <= from.segments.size() && match[i] < 0; ++k)
-            if (pointAt (from, k) == pointAt (to, i))
+    // Both run from left to right: one pass finds what they share.
+    const auto lastFrom = from.segments.size();
+    for (std::size_t i = 0, left = 0; i <= last; ++i)
+    {
+        const auto point = pointAt (to, i);
+        while (left <= lastFrom && pointAt (from, left).x < point.x)
+            ++left;
+        for (auto k = left; k <= lastFrom && pointAt (from, k).x == point.x && match[i] < 0; ++k)
+            if (pointAt (from, k) == point)
                 match[i] = static_cast<int> (k);
+    }
     match.front() = 0;
     match.back() = static_cast<int> (from.segments.size());
 
