@@ -225,8 +225,18 @@ void CurveDrawing::drawCurve (juce::Graphics& g) const
 void CurveDrawing::drawMarks (juce::Graphics& g) const
 {
     const auto to = state.window.area();
+    const auto drawShapePoints = [&] (const PAXE_SHAPE& shape)
+    {
+        g.reduceClipRegion (to.area.expanded (1.5f * sizes().point).toNearestInt());
+        drawHandles (g, to, shape);
+        drawPoints (g, to, shape);
+    };
     if (state.preview)
+    {
+        if (state.snaps) // SHIFT, too, shows where the points of a mix are
+            drawShapePoints (PAXE_SHAPE (*state.preview));
         return;
+    }
     drawBlock (g, to);
 
     // What a press would do here.
@@ -256,9 +266,7 @@ void CurveDrawing::drawMarks (juce::Graphics& g) const
             { left, to.area.getY(), to.pixelX (flashed.getEnd()) - left, to.area.getHeight() }));
     }
     drawStart (g, to);
-    g.reduceClipRegion (to.area.expanded (1.5f * sizes().point).toNearestInt());
-    drawHandles (g, to);
-    drawPoints (g, to);
+    drawShapePoints (state.working.shape);
 
     if (state.lasso)
     {
@@ -279,9 +287,9 @@ juce::Range<float> CurveDrawing::markedRange (const juce::Graphics& g) const
     return to.drawn (g, markReach()).getIntersectionWith (to.visible.expanded (slack));
 }
 
-void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to) const
+void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to, const PAXE_SHAPE& shape) const
 {
-    const auto& segments = state.working.shape.segments;
+    const auto& segments = shape.segments;
     const auto size = sizes();
     const auto colour = accent();
     const auto drawn = markedRange (g);
@@ -301,7 +309,7 @@ void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to) const
     if (! segments.empty())
         draw (segments.back().end(), segments.back().end_glow, segments.back().end_highlight);
 
-    if (state.working.shape.LI && ! segments.empty()) // both ends are one point
+    if (shape.LI && ! segments.empty()) // both ends are one point
         for (const auto place : { segments.front().start(), segments.back().end() })
         {
             g.setColour (colour.withAlpha (0.7f));
@@ -311,7 +319,7 @@ void CurveDrawing::drawPoints (juce::Graphics& g, const ShapeArea& to) const
         }
 }
 
-void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to) const
+void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to, const PAXE_SHAPE& shape) const
 {
     const auto isStamp = Pencil::isStamp (state.tool);
     if (state.tool == ShapeTool::block || (Pencil::isPencil (state.tool) && ! isStamp))
@@ -319,7 +327,7 @@ void CurveDrawing::drawHandles (juce::Graphics& g, const ShapeArea& to) const
     const auto size = sizes();
     const auto colour = accent();
     const auto drawn = markedRange (g);
-    for (const auto& s : state.working.shape.segments)
+    for (const auto& s : shape.segments)
     {
         if (! s.hasHandle (state.zoom()) || s.X2 < drawn.getStart() || s.X1 > drawn.getEnd())
             continue;

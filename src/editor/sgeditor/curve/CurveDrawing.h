@@ -75,8 +75,8 @@ private:
     void drawSound (juce::Graphics&) const;
     void drawCurve (juce::Graphics&) const;
     void drawMarks (juce::Graphics&) const;
-    void drawPoints (juce::Graphics&, const ShapeArea&) const;
-    void drawHandles (juce::Graphics&, const ShapeArea&) const;
+    void drawPoints (juce::Graphics&, const ShapeArea&, const PAXE_SHAPE&) const;
+    void drawHandles (juce::Graphics&, const ShapeArea&, const PAXE_SHAPE&) const;
     void drawBlock (juce::Graphics&, const ShapeArea&) const;
     void drawStart (juce::Graphics&, const ShapeArea&) const;
     void drawPlaying (juce::Graphics&) const;
