@@ -282,13 +282,15 @@ std::optional<PAXE_SHAPE_Store> composeGridShape (const GridRequest& request, ju
     if (request.level < 0 && hasVariation && hasMorph)
         return std::nullopt;
 
+    const bool isMorph = request.level >= 2 && hasMorph;
+
     Record style (std::min (request.style, grid::cells - 1)); // a stored number can lie behind the grid
     std::optional<Record> variation;
 
-    if (request.level >= 2 || (request.level != 0 && hasVariation))
+    if (isMorph || (request.level != 0 && hasVariation))
         variation.emplace (request.variation);
 
-    const int morph = request.level >= 2 ? request.morph : 0;
+    const int morph = isMorph ? request.morph : 0;
     auto curve = MSH_create_curve_ORIG_and_STAR (style, variation ? &*variation : nullptr, morph, morphStart);
 
     if (request.repeats <= 0)

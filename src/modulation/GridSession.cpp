@@ -35,6 +35,9 @@ GridRequest requestOf (const Shape& shape)
 /** The same request without what the composer doesn't read on its level. */
 GridRequest reduced (GridRequest r)
 {
+    if (r.level >= 2 && grid::indexOf (r.morph) == 0)
+        r.level = 1;
+
     if (r.level < 2)
         r.morph = 0;
 

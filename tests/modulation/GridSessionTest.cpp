@@ -84,6 +84,27 @@ TEST_F (GridAtWork, KeepsExactlyWhatWasClicked)
     }
 }
 
+TEST_F (GridAtWork, GoesOnWithWhatWasHeard)
+{
+    for (const int row : { 1, 4, 7, 10, 13, 16, 19, 22 }) // one style of each category
+    {
+        session.close();
+        open (false);
+
+        for (const int onLevel : { 0, 1, 2 })
+        {
+            const int cell = hive (onLevel) + row * grid::columns + 5;
+            session.preview (shapes, onLevel, cell, true);
+            compose();
+            const auto heard = shapes.back().segments;
+
+            session.pick (shapes, cell, false);
+            compose();
+            EXPECT_EQ (shapes.back().segments, heard) << row << ", level " << onLevel;
+        }
+    }
+}
+
 TEST_F (GridAtWork, GivesTheShapesBackFromEveryLevel)
 {
     for (const bool keepsOwn : { false, true })
