@@ -48,6 +48,14 @@ GridRequest reduced (GridRequest r)
     return r;
 }
 
+/** Whether the working shape's cells are a shape of the node already. */
+bool isKept (const GridSession::Shapes& shapes)
+{
+    const auto cells = reduced (requestOf (shapes.back()));
+    return std::any_of (shapes.begin(), shapes.end() - 1,
+                        [&cells] (const Shape& shape) { return reduced (requestOf (shape)) == cells; });
+}
+
 /** The same for the same cells: who comes back to a morph hears it again. Of a reduced request. */
 int orderNumberOf (const GridRequest& r)
 {
@@ -200,7 +208,7 @@ void GridSession::pick (Shapes& shapes, int cell, bool keeps)
     note (*working, isStep ? actions[static_cast<size_t> (level)] : action::none, cell);
     working->eS[field::shownIndex] = 0;
     level = std::min (level + 1, allChosen);
-    workingIsTaken = level == allChosen;
+    workingIsTaken = level == allChosen || (level == lastCellLevel && ! isKept (shapes));
     hasTaken = true;
     playCells (*working, true);
 
@@ -251,7 +259,7 @@ void GridSession::goBack (Shapes& shapes)
         return;
 
     auto& level = working->eS[field::level];
-    workingIsTaken = false;
+    workingIsTaken &= level > 1;
 
     if (level >= allChosen)
     {
@@ -277,6 +285,7 @@ void GridSession::stepHive (Shapes& shapes, int level, int hives)
         return;
 
     cellOf (*working, working->eS[field::level]) = grid::hiveBaseAfter (cellOf (*working, level), hives);
+    workingIsTaken &= working->eS[field::level] > 1;
     note (*working, hives > 0 ? action::hiveUp : hives < 0 ? action::hiveDown : action::none, 0);
     playCells (*working, true);
 }

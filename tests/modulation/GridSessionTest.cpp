@@ -122,13 +122,38 @@ TEST_F (GridAtWork, GivesTheShapesBackFromEveryLevel)
 
             // Whoever just leaves loses neither what was there nor what was found.
             const auto left = session.resultOf (Ending::left, shapes);
-            const size_t found = level == 0 ? 0 : level == 3 ? 2 : 1; // the morph that ended it, too
+            const size_t found = std::min ((size_t) level, size_t{ 2 }); // the pattern or the morph heard last, too
             EXPECT_EQ (left.isOwn, level == 0);
             EXPECT_EQ (session.ownWhenDone (shapes), level == 0 ? GridSession::Own::comeBack
                                                      : keepsOwn ? GridSession::Own::getCompany
                                                                 : GridSession::Own::areReplaced);
             EXPECT_EQ (left.shapes.size(), found + (keepsOwn || level == 0 ? own.size() : 0));
         }
+}
+
+TEST_F (GridAtWork, KeepsThePatternWhoseMorphsWereOnlyHeard)
+{
+    const int pattern = hive (1) + 500;
+    session.pick (shapes, hive (0) + 300, true);
+    session.pick (shapes, pattern, false);
+    compose();
+    const auto heard = shapes.back().segments;
+    const auto expectKept = [&]
+    {
+        auto found = session.resultOf (Ending::done, shapes).shapes;
+        completeGridShapes (found);
+        ASSERT_EQ (found.size(), 2u);
+        EXPECT_EQ (found.back().segments, heard);
+    };
+
+    session.preview (shapes, 2, hive (2) + 40, true);
+    compose();
+    expectKept();
+    session.goBack (shapes);
+    expectKept();
+    session.add (shapes, 1, pattern); // a shape of its own now
+    session.pick (shapes, pattern, false);
+    expectKept();
 }
 
 TEST_F (GridAtWork, EndsWithTheShapeThatTookTheLastPlace)
