@@ -260,6 +260,7 @@ void PAXE_SG_EDITOR_MESHMOD::paintRow (juce::Graphics& g, int row) const
 
 void PAXE_SG_EDITOR_MESHMOD::mouseMove (const juce::MouseEvent& e)
 {
+    modifierKeysChanged (e.mods); // in a host the keyboard is not ours, and nobody tells of its keys
     const auto place = placeAt (e.position);
     if (! (std::exchange (pointed, place) == place))
         repaint();
