@@ -235,8 +235,8 @@ void GridSession::preview (Shapes& shapes, int level, int cell, bool isPointedAt
 {
     auto* working = workingShape (shapes);
 
-    if (working == nullptr)
-        return;
+    if (working == nullptr || level != std::min (working->eS[field::level], lastCellLevel))
+        return; // the hand moved on before the window showed the level that its click led to
 
     const int index = grid::indexOf (cell);
     note (*working, action::none, 0);

@@ -99,6 +99,8 @@ TEST_F (GridAtWork, GoesOnWithWhatWasHeard)
             const auto heard = shapes.back().segments;
 
             session.pick (shapes, cell, false);
+            if (onLevel < 2)
+                session.preview (shapes, onLevel, cell + 1, true); // passed before the window knew of the click
             compose();
             EXPECT_EQ (shapes.back().segments, heard) << row << ", level " << onLevel;
         }
