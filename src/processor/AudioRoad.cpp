@@ -63,6 +63,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     }
 
     readPosition();
+    followSampleRate (juce::roundToInt (previousBlockMs * sampleRate / 1000.0));
     if (clock.isOffline() || (hostPosition.playing && hostPosition.samples == 0))
         startUp = 1.0f; // No sound came before that needs easing. Not every host says when it renders.
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);

@@ -109,6 +109,21 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
     setLatencySamples (0);
 }
 
+/** Audacity switches a VST2 on with its window and sets the project's sample rate later, when the framework no longer
+    passes it on. How the host counts its seconds still tells it. */
+void PAXEAudioProcessor::followSampleRate (int previousLength)
+{
+    const auto samples = hostPosition.samples - previousPosition.samples;
+    const auto seconds = hostPosition.seconds - previousPosition.seconds;
+    if (wrapperType != wrapperType_VST || samples == 0 || samples != previousLength || seconds <= 0.0)
+        return;
+
+    constexpr double tolerance = 0.01;
+    const auto told = std::clamp (std::round (previousLength / seconds), lowestSampleRate, highestSampleRate);
+    if (std::abs (told / sampleRate - 1.0) > tolerance)
+        prepareToPlay (told, previousLength); // Allowed here: it happens once, else every shape plays out of time.
+}
+
 bool PAXEAudioProcessor::isHostProcessing() const noexcept
 {
     return juce::Time::getMillisecondCounter() - lastBlockMs.load (std::memory_order_relaxed) <= hostIsGoneMs;

@@ -200,6 +200,7 @@ private:
     void PAXE_processBlock_SUB (const SongPosition&, StereoInput, StereoSpan output, int offset, int length,
                                 juce::MidiBuffer&);
     void readPosition();
+    void followSampleRate (int previousLength);
     void update_Sync (bool resync, double previousBlockMs);
     void readMidi (const juce::MidiBuffer&, int from, int to);
     void loadMidiPresets (const juce::MidiMessage&);

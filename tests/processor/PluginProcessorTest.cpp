@@ -469,6 +469,44 @@ TEST (OfflineRender, DependsOnNeitherBlockLengthNorAPosition)
             ASSERT_NEAR (other[i], expected[i], 1e-5f) << i;
 }
 
+TEST (Vst2, KeepsTimeWhenTheHostSetsTheSampleRateTooLate)
+{
+    constexpr double projectRate = 48000.0;
+    constexpr int length = 512, bar = 96000;
+    const auto render = [] (double preparedRate)
+    {
+        juce::AudioProcessor::setTypeOfNextNewPlugin (juce::AudioProcessor::wrapperType_VST);
+        PAXEAudioProcessor processor;
+        juce::AudioProcessor::setTypeOfNextNewPlugin (juce::AudioProcessor::wrapperType_Undefined);
+        PlayHead host;
+        processor.setPlayHead (&host);
+        processor.prepareToPlay (preparedRate, length);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == "Volume Morph")
+                parameter->setValue (1.0f);
+
+        std::vector<float> heard;
+        juce::AudioBuffer<float> block (2, length);
+        juce::MidiBuffer midi;
+        for (int start = 0; start < 3 * bar; start += length)
+        {
+            host.position.setTimeInSamples (start);
+            host.position.setTimeInSeconds (start / projectRate);
+            host.position.setIsPlaying (true);
+            for (int channel = 0; channel < 2; ++channel)
+                juce::FloatVectorOperations::fill (block.getWritePointer (channel), 0.5f, length);
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + length);
+        }
+        processor.setPlayHead (nullptr);
+        return heard;
+    };
+    const auto expected = render (projectRate), late = render (44100.0);
+    ASSERT_LT (*std::min_element (expected.begin() + bar, expected.end()), 0.01f) << "it chops";
+    for (size_t i = bar; i < expected.size(); ++i)
+        ASSERT_NEAR (late[i], expected[i], 1e-3f) << i;
+}
+
 TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
 {
     using Settings = std::vector<std::pair<const char*, float>>;
