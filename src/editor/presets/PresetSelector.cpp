@@ -11,6 +11,12 @@ namespace
 {
 const juce::Colour nameColour (0xfff0f2f4), midiNameColour (0xffffc355);
 const juce::Colour fieldColour (0xff15191d);
+
+juce::Font nameFont (int fieldHeight)
+{
+    const auto height = (float) fieldHeight;
+    return uiFont (juce::jmax (0.64f * height, juce::jmin (13.0f, 0.8f * height)));
+}
 } // namespace
 
 PresetSelector::Die::Die()
@@ -44,6 +50,7 @@ PresetSelector::PresetSelector (PresetNavigator& p)
 
     addChildComponent (name_editor);
     name_editor.setJustification (juce::Justification::centred);
+    name_editor.setIndents (4, 0); // else the name jumps down while it is typed
     name_editor.setColour (juce::TextEditor::backgroundColourId, fieldColour);
     name_editor.setColour (juce::TextEditor::textColourId, nameColour);
     name_editor.setColour (juce::TextEditor::highlightColourId, juce::Colour (0xff2f5f86));
@@ -154,7 +161,7 @@ void PresetSelector::resized()
 {
     auto area = getLocalBounds();
     name_editor.setBounds (area);
-    name_editor.applyFontToAllText (uiFont (0.58f * (float) getHeight()));
+    name_editor.applyFontToAllText (nameFont (getHeight()));
     const auto side = getHeight();
     previous.setBounds (area.removeFromLeft (side * 3 / 4));
     next.setBounds (area.removeFromLeft (side * 3 / 4));
@@ -172,8 +179,7 @@ void PresetSelector::paint (juce::Graphics& g)
     const auto name = presets.name();
     const auto text = edited ? "* " + name + " *" : name;
     const auto room = getLocalBounds().withLeft (next.getRight()).withRight (die.getX());
-    const auto height = (float) getHeight();
-    auto font = uiFont (juce::jmax (0.64f * height, juce::jmin (13.0f, 0.8f * height)));
+    auto font = nameFont (getHeight());
     const auto width = font.getStringWidthFloat (text);
     font.setHeight (juce::jmax (9.0f, font.getHeight() * juce::jmin (1.0f, (float) room.getWidth() / width)));
     g.setFont (font);
