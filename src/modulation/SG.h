@@ -182,6 +182,8 @@ struct SG_Stored
     int METAINT = 0;
     bool METABOOL = false;
 
+    bool operator== (const SG_Stored&) const = default;
+
 private:
     static constexpr std::array<int, sgc::count> noLinks()
     {

@@ -29,6 +29,8 @@ public:
     operator std::string_view() const noexcept { return view(); }
     const char* c_str() const noexcept { return bytes.data(); }
 
+    bool operator== (const FixedText&) const = default;
+
     bool empty() const noexcept { return bytes[0] == '\0'; }
     bool contains (std::string_view part) const noexcept { return view().find (part) != std::string_view::npos; }
 

@@ -4,6 +4,7 @@
 #include "tables/SafeFile.h"
 #include "tables/UserFolders.h"
 #include "tests/CpuTime.h"
+#include "tests/FullDisk.h"
 
 #include <gtest/gtest.h>
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -105,6 +106,17 @@ TEST_F (PresetFiles, AnyNameComesBack)
     EXPECT_EQ (PresetTag::of (text.replace (":ENDa", ":ENDa:b"))->name, "a:b");
     EXPECT_EQ (presetFile::parse (text + text).error, 0);
     EXPECT_EQ (PresetTag::of (text + text)->name, "a");
+}
+
+TEST_F (PresetFiles, AMoveLosesNothingOnAFullDisk)
+{
+    const auto file = save ("Kept");
+    const auto text = file.loadFileAsString();
+    {
+        const FullDisk full;
+        EXPECT_FALSE (movePresetFile (file, folder().getChildFile ("Moved.txt"), { "Moved", "A10" }));
+    }
+    EXPECT_EQ (file.loadFileAsString(), text);
 }
 
 TEST_F (PresetFiles, TheFileIsAZipWithOneDocument)

@@ -28,6 +28,17 @@ double decayTime (EffectRunner& reverb, double rate)
     return 0.05 * steps;
 }
 
+/** Seconds until a click comes back. */
+double firstEcho (int type, double rate)
+{
+    EffectRunner reverb (type, rate);
+    reverb["Dry/Wet"] = 1.0f;
+    reverb.settle();
+    const auto out = reverb.run (Sound (static_cast<int> (rate), [] (int i) { return i == 0 ? 1.0f : 0.0f; })).left;
+    const auto isHeard = [] (float x) { return std::abs (x) > 1e-4f; };
+    return static_cast<double> (std::ranges::find_if (out, isHeard) - out.begin()) / rate;
+}
+
 TEST (ClassicReverbs, AreAsLargeAtEveryRateAndKeepTheLevel)
 {
     for (const auto type : { reverbType, megaVerbType })
@@ -48,6 +59,8 @@ TEST (ClassicReverbs, AreAsLargeAtEveryRateAndKeepTheLevel)
             const Sound in (static_cast<int> (rate), noise);
             EXPECT_NEAR (10.0 * std::log10 (power (reverb.run (in)) / power (in)), 0.0, 12.0);
         }
+        for (const auto multiple : { 2.0, 4.0 })
+            EXPECT_NEAR (firstEcho (type, multiple * 48000.0), firstEcho (type, 48000.0), 0.001) << multiple;
     }
 }
 

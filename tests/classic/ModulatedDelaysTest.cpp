@@ -36,12 +36,29 @@ TEST (Delay, EchoesBetweenSamples)
     }
 }
 
+TEST (Delay, ComesEarlierOnOneSide)
+{
+    for (const auto side : { 0.0f, 0.5f, 1.0f })
+    {
+        EffectRunner delay (delayType);
+        delay["Time"] = 0.5f;
+        delay["Feedback"] = 0.0f;
+        delay["L/R"] = side;
+        delay.settle();
+        const auto out = delay.run (Sound (30000, impulse));
+        const auto echoOf = [] (const std::vector<float>& channel)
+        { return std::ranges::max_element (channel) - channel.begin(); };
+        EXPECT_NEAR (echoOf (out.left), side < 0.5f ? 1378 : 22049, 1) << side;
+        EXPECT_NEAR (echoOf (out.right), side > 0.5f ? 1378 : 22049, 1) << side;
+    }
+}
+
 TEST (Delay, RepeatsForeverAtFullFeedbackUntilItIsOff)
 {
     EffectRunner delay (delayType);
     delay["Time"] = 0.2f;
     delay["Feedback"] = 1.0f;
-    delay["L/R"] = 0.0f; // the left side in half the time
+    delay["L/R"] = 0.0f; // the left side earlier
     delay.run (Sound (4410, tone));
     const auto level = delay.run (Sound (4410)).peak();
     EXPECT_GT (level, 0.3f);

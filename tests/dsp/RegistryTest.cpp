@@ -3,6 +3,7 @@
 #include <cctype>
 #include <gtest/gtest.h>
 #include <limits>
+#include <numeric>
 #include <random>
 
 using namespace testing_dsp;
@@ -97,6 +98,48 @@ TEST_P (EveryEffect, SoundsAndStaysFinite)
         setAll (other, 1);
         EXPECT_TRUE (finite (other.run (noise(), tenth))) << "at " << rate << " Hz";
     }
+}
+
+TEST_P (EveryEffect, HearsEachOfItsParameters)
+{
+    constexpr std::string_view meantToBeSilent[]{
+        "Detection method",                         // there is one
+        "Side chain FM", "Side chain FM amplitude", // no other sound comes in here
+    };
+    std::vector<int> silent;
+    for (int param = 0; param < paramCount; ++param)
+        if (std::ranges::count (meantToBeSilent, desc.params[static_cast<std::size_t> (param)].get_name (50)) == 0)
+            silent.push_back (param);
+
+    // Most have a say only beside certain values of others, or at a certain level.
+    std::minstd_rand random;
+    const auto chance = [&] { return static_cast<double> (random() % 1000) / 999; };
+    for (int attempt = 0; attempt < 200 && ! silent.empty(); ++attempt)
+    {
+        std::vector<double> others (desc.params.size());
+        std::ranges::generate (others, chance);
+        const double level = std::exp2 (-10 * chance());
+        const auto plucks = [&] (int i, int c)
+        { return std::exp2 (-static_cast<float> (i % 2205) / 400) * sine (220 + 111 * c, level) (i, c); };
+
+        const auto playWith = [&] (int param, double value)
+        {
+            EffectRunner runner (GetParam());
+            for (int i = 0; i < paramCount; ++i)
+                runner.set (i, i == param ? 0 : others[static_cast<std::size_t> (i)]);
+            runner.run (plucks, afx::piapi::maxBlock);
+            return runner.set (param, value).run (plucks, 2 * tenth); // some answer only when they rise
+        };
+        std::erase_if (silent,
+                       [&] (int param)
+                       {
+                           const auto lowest = playWith (param, 0);
+                           return largestDifference (playWith (param, 1), lowest) > 1e-5f
+                                  || largestDifference (playWith (param, 0.4), lowest) > 1e-5f;
+                       });
+    }
+    for (const int param : silent)
+        ADD_FAILURE() << desc.params[static_cast<std::size_t> (param)].get_name (50) << " changes nothing";
 }
 
 TEST_P (EveryEffect, StaysFiniteWhileEverythingMoves)

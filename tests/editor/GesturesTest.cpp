@@ -57,6 +57,21 @@ TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
     }
 }
 
+TEST_F (Gestures, TurningBackBeyondAnEndAnswersAtOnce)
+{
+    for (const auto& [way, result] : { std::pair (-1.0f, 0.71f), { 1.0f, 0.29f } })
+    {
+        auto list = emptyList (40);
+        useKnob (list);
+        view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+        view.mouseDown (mouse (onKnob, onKnob, Modifier::leftButtonModifier));
+        for (const auto pixels : { 400.0f, 350.0f })
+            view.mouseDrag (mouse (onKnob.translated (0, way * pixels), onKnob, Modifier::leftButtonModifier));
+        EXPECT_NEAR (value (knob), result, 0.0001f);
+        view.mouseUp (mouse (onKnob, onKnob, Modifier::leftButtonModifier));
+    }
+}
+
 TEST_F (Gestures, AClickThatChangesNothingIsNoGesture)
 {
     auto list = emptyList (40);

@@ -121,11 +121,12 @@ TEST_F (Navigator, KeepsItsPresetWhileTheListChanges)
     EXPECT_EQ (presets.entry()->rank, "A11");
 
     // A deleted one leaves its place, from which one goes on.
-    std::erase_if (infos, [] (const PresetInfo& info) { return info.name == "Beta/One"; });
+    EXPECT_TRUE (presets.step (1));
+    std::erase_if (infos, [] (const PresetInfo& info) { return info.name == "Beta/Three"; });
     show (infos);
     EXPECT_EQ (presets.entry(), nullptr);
     EXPECT_TRUE (presets.step (1));
-    EXPECT_EQ (presets.relativeName(), "Beta/Three");
+    EXPECT_EQ (presets.relativeName(), "Beta/Two");
 }
 
 TEST_F (Navigator, TakesTheEnginesWordForItsPreset)

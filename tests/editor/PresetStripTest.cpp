@@ -251,6 +251,11 @@ TEST_F (PresetStrip, LosesNothingOnAFullDisk)
         ASSERT_NE (topBox(), nullptr);
         answer (1);
         EXPECT_TRUE (processor.chain.preset.star);
+        strip().toggleFavourite();
+        settle();
+        ASSERT_NE (topBox(), nullptr);
+        answer (1);
+        EXPECT_FALSE (processor.chain.preset.favourite);
         ask (componentMessage::deletePreset);
         answer (1);
         ASSERT_NE (topBox(), nullptr);

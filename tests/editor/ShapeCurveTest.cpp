@@ -635,6 +635,17 @@ TEST_F (ShapeCurve, PointsOfABlockKeepTheirPlacesBetweenItsEnds)
         expectNear (points()[2], expected, "either sideways or upwards");
         expectNear (points()[3], { 0.75f, 0 }, "the end stays");
     }
+
+    // With SNAP on they stop at the lines of their own way: there are 16 upright ones and 4 levels.
+    node.sg.SG_PROPS.SG_GRID_SNAP = 1;
+    for (const auto& [to, expected] :
+         { std::pair (Point (0.6f, 0.52f), Point (0.625f, 0.5f)), { Point (0.505f, 0.8f), Point (0.5f, 0.75f) } })
+    {
+        node.sg.SG_LFO_SHAPE.front() = hill;
+        curve.nodeChanged();
+        drag (at (0.5f, 0.5f), at (to.x, to.y), 20);
+        expectNear (points()[2], expected, "on a line");
+    }
 }
 
 TEST_F (ShapeCurve, StaysWholeWhateverAWildHandDoes)

@@ -139,6 +139,25 @@ TEST_F (ShapeLibrary, RatesAndTrashesSetsInTheirFiles)
     EXPECT_EQ (tiles (true).size(), 3u);
 }
 
+TEST_F (ShapeLibrary, TrashesWhatWasClickedOnAnyPage)
+{
+    constexpr int count = 100;
+    for (int i = 0; i < count; ++i)
+        keep ("Set" + juce::String (i), { i % 10, i / 10 });
+    openLibrary();
+    auto arrows = all<IconButton> (*library);
+    std::erase_if (arrows, [this] (auto* button) { return button->getParentComponent() != library; });
+    const auto first = tiles (true)[0]->getShapes();
+    arrows[1]->onClick ({});
+    const auto clicked = tiles (true)[0]->getShapes();
+    ASSERT_FALSE (clicked == first);
+
+    drag (*tiles (true)[0], { 5.0f, 30.0f }, { 5.0f, 30.0f }, left | Keys::shiftModifier);
+    const auto rest = shapeSets::list (folder);
+    EXPECT_EQ (rest.size(), count - 1u);
+    EXPECT_TRUE (std::ranges::none_of (rest, [&] (const auto& set) { return shapeSets::read (set) == clicked; }));
+}
+
 TEST_F (ShapeLibrary, TellsAnUnreadableFolderFromAnEmptyOne)
 {
     const auto picture = [this]

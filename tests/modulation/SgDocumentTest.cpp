@@ -17,25 +17,38 @@ SG unusualNode()
     r.SG_NAME = "LFO \xc3\xa9";
     r.SG_FINAL_LABEL = "Rate:ISBIPOLAR:";
     r.SG_MODE = sgMode::follow;
-    r.SG_IS_MASTER = r.SG_GENERATES_PAXE_TRIGS = true;
+    r.SG_IS_MASTER = r.SG_IS_CONNECTED_TO_MASTER = r.SG_GENERATES_PAXE_TRIGS = true;
     r.SG_UNIT = 12;
     r.SG_GUI_POS_CURRENT_IN = 0.1f;
     r.SG_GUI_POS_CURRENT_OUT = 0.2f;
     r.SG_GUI_POS_FOLLOW_OUT = 0.3f;
     r.SG_GUI_POS_DEFAULT = 0.4f;
+    r.SGC_GUI_CURRENT_IN.fill (0.15f);
+    r.SGC_GUI_CURRENT_OUT.fill (0.25f);
+    r.SGC_GUI_FOLLOW_OUT.fill (0.35f);
     r.SGC_P.fill (7);
     r.CONNECTED_TO_PARENT_SG = r.CONNECTED_TO_PARENT_LV = 5;
     r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG = r.CONNECTED_TO_CHILD_GUI_FOLLOW_LV = 6;
+    r.CONNECTED_TO_CHILD_FX_LABEL_LV = r.CONNECTED_TO_CHILD_FX_LABEL_FX = r.CONNECTED_TO_CHILD_FX_LABEL_SG = 8;
     r.SG_VPG = { 1, 2, 3, 4 };
     r.SG_MIDIMAP_CH = 16;
     r.SG_MIDIMAP_CC = 130;
-    r.SG_SYNC = 2;
+    r.SG_SYNC = r.SG_SYNC_PARENT = 2;
     r.SG_SYNC_BAR_IN_SECOND = 2.5;
     r.SG_STICK_SECOND_LFO_TO_HOST = false;
     r.SG_SHAPE_MORPH_MODE = 0;
+    r.SG_GRID_XY_LINK = 0;
     r.SG_GRID_X = 12;
+    r.SG_GRID_Y = 5;
+    r.SG_GRID_SNAP = r.SG_PENCIL_MODE = 1;
     r.SG_GUI_SHOWS_AS = 5;
-    r.SG_MASTER_GUI_X = 0.25f;
+    r.SG_GUI_SHOWS_IS = r.SG_GUI_SHOWS_AS_FORCED = 2;
+    for (auto* place : { &r.SG_GUI_X, &r.SG_GUI_Y, &r.SG_GUI_W, &r.SG_GUI_H, &r.SG_MASTER_GUI_X, &r.SG_MASTER_GUI_Y,
+                         &r.SG_MASTER_GUI_W, &r.SG_MASTER_GUI_H, &r.SG_MASTER_FINAL_LABEL_X, &r.SG_MASTER_FINAL_LABEL_Y,
+                         &r.SG_MASTER_FINAL_LABEL_HSIZE, &r.SG_MASTER_FINAL_LABEL_FONT, &r.SG_MASTER_FINAL_UNIT_X,
+                         &r.SG_MASTER_FINAL_UNIT_Y, &r.SG_MASTER_FINAL_UNIT_HSIZE, &r.SG_MASTER_FINAL_UNIT_FONT })
+        *place = 0.625f;
+    r.SG_COLOR_DEFAULT = 9;
     r.SG_COLOR_.fill (0xff102030);
     r.FFX_PARAM.fill (0.75f);
     r.FFX_GROUP = { true, false, true, false };
@@ -95,17 +108,8 @@ TEST (SgDocument, NodesComeBackEqualInBothForms)
         read.load_XML_this (parse (written.toString()).get(), shortKeys);
         read.store_XML_this (again, shortKeys);
         EXPECT_EQ (written.toString(), again.toString());
+        EXPECT_TRUE (static_cast<const SG_Stored&> (read.SG_PROPS) == node.SG_PROPS) << written.toString();
         expectEqual (read.SG_LFO_SHAPE, node.SG_LFO_SHAPE);
-
-        const auto &a = node.SG_PROPS, &b = read.SG_PROPS;
-        EXPECT_EQ (a.SG_NAME.view(), b.SG_NAME.view());
-        EXPECT_EQ (a.SG_VPG, b.SG_VPG);
-        EXPECT_EQ (a.SG_COLOR_, b.SG_COLOR_);
-        EXPECT_EQ (a.SGC_P, b.SGC_P);
-        EXPECT_EQ (a.FFX_PARAM, b.FFX_PARAM);
-        EXPECT_EQ (a.SG_SYNC_BAR_IN_SECOND, b.SG_SYNC_BAR_IN_SECOND);
-        EXPECT_FLOAT_EQ (a.SGC_GUI_CURRENT_IN[sgc::rate], b.SGC_GUI_CURRENT_IN[sgc::rate]);
-        EXPECT_FLOAT_EQ (a.SG_GUI_POS_FOLLOW_OUT, b.SG_GUI_POS_FOLLOW_OUT);
     }
 }
 
@@ -140,7 +144,9 @@ TEST (SgDocument, PresetsSetWhatTheyHold)
     read.SG_PROPS.SG_UNIT = 99;
     read.load_XML_this_PRESET (&preset, true, false);
     EXPECT_EQ (read.SG_PROPS.SG_GUI_POS_FOLLOW_OUT, 0.1f);
-    EXPECT_EQ (read.SG_PROPS.SG_GRID_X, 12);
+    for (const auto setting : { &SG_Stored::SG_GRID_XY_LINK, &SG_Stored::SG_GRID_X, &SG_Stored::SG_GRID_Y,
+                                &SG_Stored::SG_GRID_SNAP, &SG_Stored::SG_PENCIL_MODE, &SG_Stored::SG_SHAPE_MORPH_MODE })
+        EXPECT_EQ (read.SG_PROPS.*setting, node.SG_PROPS.*setting);
     EXPECT_EQ (read.SG_PROPS.SG_UNIT, 99);
     EXPECT_EQ (read.SG_PROPS.SG_MIDIMAP_CH, -1);
     expectEqual (read.SG_LFO_SHAPE, node.SG_LFO_SHAPE);

@@ -514,6 +514,22 @@ TEST_F (Presets, KeepWhatALearnedControllerTurned)
     EXPECT_EQ (param ("Dirt").getValue(), 1.0f);
 }
 
+TEST_F (Presets, KeepTheirStarAndTheirPlaceInAnAutoSaveSession)
+{
+    const auto next = save ("Next"), starred = folder().getChildFile ("Starred.txt"),
+               moved = folder().getChildFile ("Moved.txt");
+    command (named (SavePreset{ .file = starred, .isFavourite = true }));
+    load (next);
+    load (starred);
+    command (named (SetAutoSaveSession{ true }));
+    starred.moveFileTo (moved);
+    command (named (PresetFileMoved{ moved }));
+    command (named (SetPresetEdited{ true }));
+    load (next);
+    EXPECT_FALSE (starred.exists());
+    EXPECT_TRUE (PresetTag::of (moved).value_or (PresetTag()).isFavourite());
+}
+
 TEST_F (Presets, AreSavedAsTheyAreShownWhileTheyLoad)
 {
     set ("Output", 0.5f);
@@ -664,7 +680,9 @@ TEST_F (Presets, LeaveLockedControlsAlone)
 
     set ("Volume Rate", 0.0f);
     command (named (SetLockMode{ -1 }));
+    instance->processor.chain.preset.star = false;
     command (named (LoadPresetPart{ file, 0 }));
+    EXPECT_TRUE (instance->processor.chain.preset.star) << "what comes of it is saved nowhere";
     EXPECT_EQ (param ("Volume Rate").getValue(), 0.0f);
     load (file);
     EXPECT_EQ (param ("Volume Rate").getValue(), 1.0f) << "a part locks the rest only for itself";
@@ -819,6 +837,9 @@ TEST_F (Presets, ControllersAreLearnedForTheProjectWhileAWindowIsOpen)
         if (! isOpen)
             window = std::make_unique<Window> (instance->processor);
     }
+    const auto changes = instance->processor.projectChanges.load();
+    command ({ .id = command::clearMidiMappings });
+    EXPECT_GT (instance->processor.projectChanges, changes);
 }
 
 TEST_F (Presets, DefaultMidiMapSurvivesARestart)
@@ -835,6 +856,16 @@ TEST_F (Presets, DefaultMidiMapSurvivesARestart)
     ASSERT_EQ (other.processor.chain.midi.map.size(), 1u);
     EXPECT_EQ (other.processor.chain.midi.map[0].channel, 2);
     EXPECT_EQ (other.processor.chain.midi.map[0].host_param_index, dirt);
+
+    // It stays out of a project that has a map of its own.
+    auto& own = other.processor.chain;
+    own.setMidiBinding (*own.host_params[static_cast<size_t> (dirt)], 3, 30);
+    juce::MemoryBlock project;
+    other.processor.getStateInformation (project);
+    Instance later;
+    later.processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
+    ASSERT_EQ (later.processor.chain.midi.map.size(), 1u);
+    EXPECT_EQ (later.processor.chain.midi.map[0].channel, 3);
 
     command ({ .id = command::clearMidiMappings });
     command (named (SetMidiLearn{ false }));

@@ -211,6 +211,16 @@ TEST_F (MorphMenu, EveryTemplateMorphsBetweenTwoDifferentShapes)
         }
 }
 
+TEST_F (MorphMenu, WhatItChangesIsHeardBetweenTwoShapes)
+{
+    parameter ("Filter Morph").param->setValueNotifyingHost (0.75f);
+    node().SG_PROPS.SG_SHAPE_MORPH_MODE = 2; // evenly
+    play (50);
+    EXPECT_NEAR (node().currentMix().segments.front().Y1, 0.75f, 0.001f);
+    choose<ReverseShapes>();
+    EXPECT_NEAR (node().currentMix().segments.front().Y1, 0.25f, 0.001f);
+}
+
 TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
 {
     play (50);

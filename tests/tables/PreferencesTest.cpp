@@ -37,6 +37,15 @@ TEST_F (Preferences, FirstCallBuildsTheFolders)
     EXPECT_TRUE (userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().isDirectory());
 }
 
+TEST_F (Preferences, LocksFollowTheFileThatAnotherHostHasWritten)
+{
+    _QOLT_set_all_lock_user ({});
+    folder().getChildFile ("userlock.txt").replaceWithText ("01");
+    EXPECT_TRUE (_QOLT_get_all_lock_user()[1]);
+    EXPECT_TRUE (isLockedByUser (1)) << "the audio thread has heard of it";
+    EXPECT_FALSE (isLockedByUser (0));
+}
+
 TEST_F (Preferences, OnlyTheExactTextIsOn)
 {
     for (int index = 0; index < preference::count; ++index)
