@@ -91,7 +91,6 @@ struct Vantor_FX_BitRed::Settings
     float dcFeedback; // of the 5 Hz high-pass
     float steps;      // between 0 and 1; 0: all bits stay
     CurveView level;
-    float seamStep; // 5 ms
 };
 
 void Vantor_FX_BitRed::Process_Math (float* samples, int function, int count) noexcept
@@ -139,7 +138,6 @@ void Vantor_FX_BitRed::process (EffectSlice& slice)
         static_cast<float> (1.0 - 2.0 * std::numbers::pi * 5.0 / rate),
         bits < 1.0f ? std::exp2 (16.0f * bits + 0.1f) * 0.5f : 0.0f,
         curves[level],
-        static_cast<float> (200.0 / rate),
     };
     if (settings.isNewFunction || curves[sample].stays (1.0f))
         holdAnew(); // what is held came from the last function, or a while ago
@@ -234,17 +232,7 @@ void Vantor_FX_BitRed::crush (float* samples, Channel& channel, const EffectSlic
     for (int i = 0; i < count; ++i)
         samples[i] *= settings.level[i];
 
-    // Another function begins where the last one stood.
     if (settings.isNewFunction)
-    {
-        channel.from = channel.last;
-        channel.seam = 1.0f;
-    }
-    for (int i = 0; i < count && channel.seam > 0.0f; ++i)
-    {
-        const auto held = channel.seam * channel.seam * (3.0f - 2.0f * channel.seam);
-        samples[i] += held * (channel.from - samples[i]);
-        channel.seam = std::max (0.0f, channel.seam - settings.seamStep);
-    }
-    channel.last = samples[count - 1];
+        channel.seam.begin();
+    channel.seam.apply (samples, count, rate);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "classic/EffectModule.h"
+#include "classic/Seam.h"
 #include "classic/SliceMix.h"
 
 #include <array>
@@ -36,8 +37,7 @@ private:
     {
         Held held;
         float lastIn = 0.0f, lastOut = 0.0f; // of the high-pass
-        float seam = 0.0f, from = 0.0f;      // between two functions
-        float last = 0.0f;                   // of what came out
+        Seam seam;                           // between two functions
     };
 
     void shiftAgainstClipping (StereoSpan audio, int count, float target, bool takeBack) noexcept;

@@ -8,7 +8,6 @@ constexpr double fadeInMs = 5.0;
 constexpr double presetFadeMs = 1000.0 / 23.0;
 constexpr double presetPauseSeconds = 0.17;
 constexpr double startUpSeconds = 0.5;
-constexpr double seamMs = 5.0;
 constexpr double meterPeriodMs = 100.0;
 constexpr double longestGapMs = 100.0; // between two blocks, on top of a block's own length
 constexpr int presetChannel = 2;
@@ -258,7 +257,8 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     if (meterIsDue (outputMeterMs, sliceMs) && shown) // Allowed here: the window shows it.
         post (named (viewMessage::OutputLevel{ peak (left.data(), length), peak (right.data(), length) }));
 
-    closeSeam (audio, length);
+    seams[0].apply (left.data(), length, sampleRate);
+    seams[1].apply (right.data(), length, sampleRate);
     if (output.left != nullptr)
         std::copy_n (left.data(), length, output.left + offset);
     if (output.right != nullptr)
@@ -395,22 +395,6 @@ void PAXEAudioProcessor::loadQueuedPreset()
         postPreset(); // the old one stays
     endPresetLoad (isOn);
     files.discard (std::exchange (presetLoad.preset, std::nullopt));
-}
-
-/** Where a preset changes the sound in the middle of the music, the new sound rises out of the last sample of the old
-    one instead of clicking. */
-void PAXEAudioProcessor::closeSeam (StereoSpan audio, int length)
-{
-    const auto step = static_cast<float> (1000.0 / (seamMs * sampleRate));
-    for (int i = 0; i < length && seam.share > 0.0f; ++i)
-    {
-        const auto held = seam.share * seam.share * (3.0f - 2.0f * seam.share);
-        audio.left[i] += held * (seam.from[0] - audio.left[i]);
-        audio.right[i] += held * (seam.from[1] - audio.right[i]);
-        seam.share = std::max (seam.share - step, 0.0f);
-    }
-    if (seam.share <= 0.0f)
-        seam.from = { audio.left[length - 1], audio.right[length - 1] };
 }
 
 void PAXEAudioProcessor::presetIsOn()

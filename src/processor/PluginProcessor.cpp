@@ -103,7 +103,7 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
             hostSampleRate > lowestSampleRate ? std::min (hostSampleRate, highestSampleRate) : lowestSampleRate;
         chain.prepareToPlay (sampleRate);
         resyncRequested = true;
-        seam = {}; // the host begins anew
+        seams = {}; // the host begins anew
         lastBlockMs = juce::Time::getMillisecondCounter();
     }
     setLatencySamples (0);

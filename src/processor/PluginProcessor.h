@@ -3,6 +3,7 @@
 #include "bus/CommandRing.h"
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "chain/PresetMessages.h"
+#include "classic/Seam.h"
 #include "modulation/ChangesManager.h"
 #include "processor/EngineClock.h"
 #include "processor/FileWorker.h"
@@ -143,7 +144,11 @@ public:
     void markProjectChanged();
 
     /** Something new is heard from the next slice on: keeps it from clicking. */
-    void soundChangesAtOnce() noexcept { seam.share = 1.0f; }
+    void soundChangesAtOnce() noexcept
+    {
+        for (auto& seam : seams)
+            seam.begin();
+    }
 
     double getBpm() const noexcept { return position.bpm; }
 
@@ -207,7 +212,6 @@ private:
     void fadeAroundPreset (StereoSpan, int length);
     void loadQueuedPreset();
     void endPresetLoad (bool isOn);
-    void closeSeam (StereoSpan, int length);
     void settle();
     void postBrowserState();
     presetMessage::ShownPreset shownPreset() const;
@@ -262,12 +266,7 @@ private:
         std::vector<presetMessage::SavePreset> saves{}; // asked for since
     } presetLoad;
 
-    /** Between the sounds of two presets that change without a fade. */
-    struct Seam
-    {
-        float share = 0.0f;          // of the old sound: 1 at its start, 0 when there is none
-        std::array<float, 2> from{}; // the last output before it
-    } seam;
+    std::array<Seam, 2> seams; // between the sounds of two presets that change without a fade
 
     // Times, in the engine's milliseconds.
     double lastBlockTime = 0.0;

@@ -267,6 +267,17 @@ TEST (RestoredState, SoundsAtOnceWithoutAClick)
     EXPECT_LT (steepest, 0.01f);
 }
 
+TEST_F (Processor, TwoSoundsThatComeAtOnceLeaveNoClick)
+{
+    auto last = play (0.0f, 512, 64).back();
+    for (const auto& [value, length] : { std::pair{ 1.0f, 64 }, std::pair{ 0.0f, 512 } })
+    {
+        processor.soundChangesAtOnce();
+        for (const auto sample : play (value, length, 64))
+            ASSERT_LT (std::abs (sample - std::exchange (last, sample)), 0.01f);
+    }
+}
+
 TEST (StartUp, EasesTheEffectInButNotInARender)
 {
     for (const auto renders : { false, true })
