@@ -15,8 +15,8 @@ juce::File archiveToOpen (const juce::File&);
     readZipEntry takes no file that is larger than the archive says. */
 bool isModest (const juce::ZipFile&);
 
-/** Where a file lies in its archive, with "/" between the parts. Some programs write letters in a code page that can't be
-    made out, and the framework writes past the end of a text with broken ones: each of their bytes becomes a "?". */
+/** Where a file lies in its archive, with "/" between the parts. Some programs write letters in a code page that can't
+    be made out, and the framework writes past the end of a text with broken ones: each of their bytes becomes a "?". */
 juce::String pathOf (const juce::ZipFile::ZipEntry&);
 
 /** One file inside an archive. Nothing when it can't be opened; empty when there is nothing in it, another amount than

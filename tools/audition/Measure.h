@@ -10,8 +10,8 @@ double loudness (const juce::AudioBuffer<float>&);
     The sound has four bars. */
 std::vector<float> fingerprint (const juce::AudioBuffer<float>&);
 
-/** 0 to 100, whatever their levels. A cutoff moved by a tenth makes 2, moved by two octaves 20; another arpeggio 30. The
-    first one may be transposed before, by semitones. */
+/** 0 to 100, whatever their levels. A cutoff moved by a tenth makes 2, moved by two octaves 20; another arpeggio 30.
+    The first one may be transposed before, by semitones. */
 double distance (const std::vector<float>&, const std::vector<float>&, int transposed = 0);
 
 /** For how many beats at a stretch hardly anything is left of what was played, which has four bars. */
