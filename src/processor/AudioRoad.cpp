@@ -9,7 +9,8 @@ constexpr double presetFadeMs = 1000.0 / 23.0;
 constexpr double presetPauseSeconds = 0.17;
 constexpr double startUpSeconds = 0.5;
 constexpr double meterPeriodMs = 100.0;
-constexpr double longestGapMs = 100.0; // between two blocks, on top of a block's own length
+constexpr double longestGapMs = 100.0;          // between two blocks, on top of a block's own length
+constexpr std::uint32_t longestPauseMs = 30000; // of a render, while the host waits for a disk or another plug-in
 constexpr int presetChannel = 2;
 
 /** A host that sends a NaN or an infinity would else leave it in filters and delay lines for good. */
@@ -50,6 +51,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     blockCount.fetch_add (1, std::memory_order_relaxed);
     lastBlockMs.store (juce::Time::getMillisecondCounter(), std::memory_order_relaxed);
 
+    isRendering = isNonRealtime();
     clock.startBlock (isNonRealtime());
     const auto previousBlockMs = std::exchange (lastBlockLength, 1000.0 * length / sampleRate);
     const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + previousBlockMs;
@@ -100,7 +102,7 @@ void PAXEAudioProcessor::processBlockBypassed (juce::AudioBuffer<float>& buffer,
 void PAXEAudioProcessor::driveWithoutHost()
 {
     const juce::ScopedTryLock lock (getCallbackLock());
-    if (! lock.isLocked() || isHostProcessing())
+    if (! lock.isLocked() || isHostProcessing() || (isRendering && isHostProcessing (longestPauseMs)))
         return;
 
     const juce::ScopedNoDenormals noDenormals;

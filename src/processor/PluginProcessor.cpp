@@ -10,7 +10,6 @@ namespace
 {
 constexpr double lowestSampleRate = 44100.0;
 constexpr double highestSampleRate = 1536000.0; // above any sound card; delay lines grow with it
-constexpr std::uint32_t hostIsGoneMs = 1000;
 
 /** The parameter that follows the notes played, or null. */
 juce::RangedAudioParameter* findCentreNote (const Engine_FX_Chain& chain)
@@ -124,9 +123,9 @@ void PAXEAudioProcessor::followSampleRate (int previousLength)
         prepareToPlay (told, previousLength); // Allowed here: it happens once, else every shape plays out of time.
 }
 
-bool PAXEAudioProcessor::isHostProcessing() const noexcept
+bool PAXEAudioProcessor::isHostProcessing (std::uint32_t withinMs) const noexcept
 {
-    return juce::Time::getMillisecondCounter() - lastBlockMs.load (std::memory_order_relaxed) <= hostIsGoneMs;
+    return juce::Time::getMillisecondCounter() - lastBlockMs.load (std::memory_order_relaxed) <= withinMs;
 }
 
 //======================================================================================================================

@@ -56,7 +56,7 @@ public:
     void changeProgramName (int, const juce::String&) override {}
 
     void prepareToPlay (double hostSampleRate, int) override;
-    void releaseResources() override {}
+    void releaseResources() override { isRendering = false; }
     void processBlock (juce::AudioBuffer<float>&, juce::MidiBuffer&) override;
     using AudioProcessor::processBlock;
 
@@ -81,8 +81,8 @@ public:
     std::atomic<std::uint32_t> lastBlockMs{ 0 }; // of the wall clock
     std::atomic<int> projectChanges{ 0 };        // counts what markProjectChanged was told
 
-    /** Whether the host has sent audio within the last second. */
-    bool isHostProcessing() const noexcept;
+    /** Whether the host has sent audio lately, within the last second if nothing else is said. */
+    bool isHostProcessing (std::uint32_t withinMs = 1000) const noexcept;
 
     /** The window is built: everything that it shows is sent to it. */
     void greetEditor();
@@ -91,7 +91,7 @@ public:
     void tellHostOfChange();
 
     /** Runs the engine on silence while the host sends no audio, so that the window stays alive. Gives way at once when
-        the host is back. */
+        the host is back, and leaves a render alone that pauses. */
     void driveWithoutHost();
 
     //==================================================================================================================
@@ -222,6 +222,7 @@ private:
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
     bool isInPass = false;
     std::atomic<int> toldChanges{ 0 };
+    std::atomic<bool> isRendering{ false }; // offline, until the host stops the plug-in
 
     void update_midiauto();
     void applyPreference (int index, bool value);

@@ -43,6 +43,13 @@ struct Instance
         return heard;
     }
 
+    /** As if the last block were more than a second ago. */
+    void loseHost()
+    {
+        processor.releaseResources();
+        processor.lastBlockMs = processor.lastBlockMs - 1001;
+    }
+
     PAXEAudioProcessor processor;
 };
 

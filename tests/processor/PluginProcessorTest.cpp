@@ -187,12 +187,38 @@ TEST_F (Processor, StoppedTransportCountsOnceTheWindowHasDrivenTheEngine)
     };
     EXPECT_FALSE (showsStopped());
 
-    processor.lastBlockMs = processor.lastBlockMs - 1001; // the host has gone
+    loseHost();
     EXPECT_FALSE (window.link.tick());
     EXPECT_TRUE (showsStopped());
     for (const auto sample : play (0.5f, 8192, 512))
         ASSERT_GT (sample, 0.2f) << "the plain input stays";
     processor.setPlayHead (nullptr);
+}
+
+TEST (Render, GoesOnWhereItPaused)
+{
+    PAXEAudioProcessor processor;
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 512);
+    Window window (processor);
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Output")
+            parameter->setValue (0.0f);
+
+    juce::AudioBuffer<float> block (2, 512);
+    juce::MidiBuffer midi;
+    for (int i = 0; i <= 100; ++i)
+    {
+        if (i == 100)
+        {
+            processor.lastBlockMs = processor.lastBlockMs - 5000; // the host waits for another plug-in
+            window.link.tick();
+        }
+        for (int channel = 0; channel < 2; ++channel)
+            juce::FloatVectorOperations::fill (block.getWritePointer (channel), 0.5f, 512);
+        processor.processBlock (block, midi);
+    }
+    EXPECT_LT (block.getMagnitude (0, 512), 1e-4f) << "the plain input, as after a stop";
 }
 
 TEST (Bypass, FadesToThePlainInputAndBack)

@@ -167,7 +167,7 @@ TEST_F (Presets, ProjectsMissNothingWhenNoSoundPlays)
     EXPECT_FLOAT_EQ (reopened ("Dirt"), 0.9f) << "moved since the last block";
     EXPECT_EQ (reopened ("Scale"), 1.0f);
 
-    instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
+    instance->loseHost();
     window->post (named (QueuePreset{ file }));
     window.reset();
     EXPECT_EQ (reopened ("Scale"), 0.0f) << "chosen just before the window closed";
@@ -306,7 +306,7 @@ TEST_F (Presets, LoadAtOnceWhereNobodyHearsThem)
     const auto file = save ("Quiet");
     set ("Output", 1.0f);
     play (0.0f, 64, 64);
-    instance->processor.lastBlockMs = instance->processor.lastBlockMs - 1001; // the host has gone
+    instance->loseHost();
     window->post (named (QueuePreset{ file }));
     window->link.tick();
     for (int look = 0; look < 2; ++look)
