@@ -70,6 +70,12 @@ bool isControllerOrNote (const juce::MidiMessageMetadata& event)
 }
 } // namespace
 
+void Engine_FX_Chain::beginSong()
+{
+    for (auto& slot : slot_fx)
+        slot->beginSong();
+}
+
 void Engine_FX_Chain::process_Stereo (ChainSlice& slice, bool stopped)
 {
     if (! slice.midi.isEmpty())

@@ -99,6 +99,9 @@ public:
         the nodes still move, and the sound stays as it is. */
     void process_Stereo (ChainSlice&, bool stopped);
 
+    /** Before the song's first slice, and before the first one after a pause. */
+    void beginSong();
+
     /** Once a block, before the first slice. `resync`: playing shapes take their place from the song again. */
     void update_Sync (bool resync, bool clearBuffers);
 

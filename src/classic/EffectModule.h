@@ -97,6 +97,9 @@ public:
     /** Empties everything that could hold a non-finite value: rings, loops, filters. */
     virtual void empty() = 0;
 
+    /** The song begins, or goes on after a pause: nothing of an older sound may step in. */
+    virtual void beginSong() { empty(); }
+
     /** Whether anything is heard of it: its fade is above 0. */
     virtual bool isActive() const = 0;
 

@@ -1,5 +1,7 @@
 #include "classic/SliceMix.h"
 
+#include <utility>
+
 void SliceCopy::take (StereoSpan source, int count) noexcept { span().copyFrom (source, count); }
 
 void LateCopy::prepare (int lateSamples)
@@ -94,6 +96,8 @@ void fadeSliceOut (StereoSpan audio, int count) noexcept
 bool OnOffFade::begin (bool switchedOn) noexcept
 {
     on = switchedOn;
+    if (std::exchange (isNew, false))
+        level = on ? 1.0f : 0.0f;
     if (on && level == 0.0f)
         level = step;
     return level > 0.0f;

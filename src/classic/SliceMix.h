@@ -98,7 +98,8 @@ private:
     bool fadesIn = true;
 };
 
-/** Fades an effect in and out between the slot's input and its own sound, in 200 samples from end to end. */
+/** Fades an effect in and out between the slot's input and its own sound, in 200 samples from end to end. One that is
+    on from the start has no other sound to rise from, and begins at full level. */
 class OnOffFade
 {
 public:
@@ -122,17 +123,24 @@ public:
     bool isAudible() const noexcept { return level > 0.000001f; }
 
     /** Takes the effect to full level at once. */
-    void skipFadeIn() noexcept { level = 1.0f; }
+    void skipFadeIn() noexcept { skipTo (1.0f); }
 
     /** Takes it to silence at once. */
-    void skipFadeOut() noexcept { level = 0.0f; }
+    void skipFadeOut() noexcept { skipTo (0.0f); }
 
 private:
     static constexpr float step = 0.005f; // a sample, and the level of the first one
 
+    void skipTo (float newLevel) noexcept
+    {
+        level = newLevel;
+        isNew = false;
+    }
+
     const Shape shape;
     float level = 0.0f;
     bool on = false;
+    bool isNew = true;
 };
 
 /** Follows a parameter that would click if it jumped: all the way from 0 to 1 takes 200 samples. */

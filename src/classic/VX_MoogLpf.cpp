@@ -38,7 +38,6 @@ float shapeCutoff (float position) noexcept
 VX_MoogLpf::VX_MoogLpf()
     : LibraryEffect (*afx::pi::findEffect (typeId), dryWet, onSwitch, OnOffFade::Shape::soft)
 {
-    filtering.skipFadeIn();
 }
 
 void VX_MoogLpf::processWet (EffectSlice& slice)

@@ -15,7 +15,11 @@ public:
     void prepare (double sampleRate) override;
     void process (EffectSlice&) override;
     void clear() override {}
-    void empty() override { channels = {}; }
+    void empty() override
+    {
+        channels = {};
+        lastFunction = 0; // one that turns silence into direct current begins anew, or it would pop
+    }
     bool isActive() const override { return fade.isAudible(); }
 
     static constexpr int numFunctions = 16;

@@ -40,8 +40,12 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
     const auto count = slice.count();
     const auto mask = PAXE_TRIG_RESULT[static_cast<std::size_t> (stepIndex (curves[triggerChoice].first(), 13))];
 
-    if (! std::exchange (isPlaying, slice.context.playing) && isPlaying)
+    if (std::exchange (isSongNew, false))
+    {
         store.join (slice.audio);
+        isOutdated |= mask != 0;
+        rise.skipFadeOut();
+    }
     if (curves[dryWet].stays (0.0f) || ! fade.begin (curves[onSwitch].isOn()))
     {
         isOutdated |= findTrigger (slice.context, mask) >= 0;
@@ -66,8 +70,8 @@ void Vantor_FX_Quvex::process (EffectSlice& slice)
         { frequency, { speedRatio (1.0f - side + tune), speedRatio (side + tune) }, curves[volume].first() });
 
     noiseBlend.apply (slice.audio, count, curves[noise], 1.0f);
-    if (std::exchange (isFirstSlice, false))
-        fadeSliceIn (slice.audio, count);
+    rise.begin (true);
+    rise.apply (slice.audio, silence.span(), count);
 
     mixDryWet (slice.audio, input.span(), curves[dryWet], count);
     fade.apply (slice.audio, input.span(), count);

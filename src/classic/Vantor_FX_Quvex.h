@@ -15,6 +15,7 @@ public:
     void process (EffectSlice&) override;
     void clear() override { isNewSound = true; }
     void empty() override { store.empty(); }
+    void beginSong() override { isSongNew = true; } // the first loops are cut from what was heard before
     bool isActive() const override { return fade.isAudible(); }
 
 private:
@@ -22,12 +23,13 @@ private:
     CurveView followPitch (const EffectSlice&, std::span<float, sliceSamples> frequencies) noexcept;
 
     OnOffFade fade;
+    OnOffFade rise; // of the loops out of silence, when the song begins
+    SliceCopy silence;
     SliceCopy input;
     NoiseBlend noiseBlend;
     QUVEX_for_quvex store;
     float heldFrequency = -1.0f; // Hz, below 0: none yet
-    bool isFirstSlice = true;
-    bool isPlaying = false;  // else the song may go on unheard
+    bool isSongNew = false;
     bool isNewSound = false; // a preset has come, perhaps with another note
     bool isOutdated = false; // the present loop has missed a trigger
 };

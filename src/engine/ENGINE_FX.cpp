@@ -127,6 +127,12 @@ void Engine_FX::Clear_Buffers()
         effect->clear();
 }
 
+void Engine_FX::beginSong()
+{
+    if (effect != nullptr)
+        effect->beginSong();
+}
+
 bool Engine_FX::get_is_active() const
 {
     if (onSwitch < 0)

@@ -5,6 +5,8 @@ namespace
 {
 constexpr double fadeOutMs = 100.0; // of the effect when the transport stops
 constexpr double fadeInMs = 5.0;
+constexpr double shortestSilenceMs = 1.0; // else it may be a sound on its way through 0
+constexpr float silence = 0.001f;
 constexpr double presetFadeMs = 1000.0 / 23.0;
 constexpr double presetPauseSeconds = 0.17;
 constexpr double startUpSeconds = 0.5;
@@ -56,6 +58,7 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     const auto previousBlockMs = std::exchange (lastBlockLength, 1000.0 * length / sampleRate);
     const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + previousBlockMs;
     lastBlockTime = clock.now();
+    wasPlaying = wasPlaying && ! gap;
 
     if (isSuspended())
     {
@@ -195,6 +198,13 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
         post (named (viewMessage::InputLevel{ peak (left.data(), length), peak (right.data(), length), ! at.playing,
                                               followTransport }));
 
+    if (! std::exchange (wasPlaying, at.playing) && at.playing)
+        beginSong();
+    if (at.playing || std::max (peak (left.data(), length), peak (right.data(), length)) > silence)
+        silentMs = 0.0;
+    else
+        silentMs += sliceMs;
+
     const auto stopped = ! at.playing && wet <= 0.0f;
     triggers.clear();
     SliceContext context;
@@ -265,6 +275,19 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
         std::copy_n (left.data(), length, output.left + offset);
     if (output.right != nullptr)
         std::copy_n (right.data(), length, output.right + offset);
+}
+
+/** The song starts, or goes on after a pause. */
+void PAXEAudioProcessor::beginSong()
+{
+    chain.beginSong();
+    if (silentMs < shortestSilenceMs)
+        return;
+
+    // The effect has no sound to rise from: the first beat would begin with a tick of the plain input.
+    if (wet > 0.0f)
+        soundChangesAtOnce(); // that from before the pause still fades out
+    wet = 1.0f;
 }
 
 //======================================================================================================================

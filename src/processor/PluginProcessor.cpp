@@ -102,7 +102,10 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
             hostSampleRate > lowestSampleRate ? std::min (hostSampleRate, highestSampleRate) : lowestSampleRate;
         chain.prepareToPlay (sampleRate);
         resyncRequested = true;
-        seams = {}; // the host begins anew
+        seams = {}; // the host begins anew, out of silence
+        wasPlaying = false;
+        wet = 0.0f;
+        silentMs = std::numeric_limits<double>::max();
         lastBlockMs = juce::Time::getMillisecondCounter();
     }
     setLatencySamples (0);

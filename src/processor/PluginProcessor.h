@@ -204,6 +204,7 @@ private:
     void PAXE_processBlock (const SongPosition&, StereoInput, StereoSpan output, int length, juce::MidiBuffer&);
     void PAXE_processBlock_SUB (const SongPosition&, StereoInput, StereoSpan output, int offset, int length,
                                 juce::MidiBuffer&);
+    void beginSong();
     void readPosition();
     void followSampleRate (int previousLength);
     void update_Sync (bool resync, double previousBlockMs);
@@ -242,6 +243,8 @@ private:
     bool resyncRequested = true;
     bool followTransport = false; // else every block counts as playing
     bool bypassed = false;        // the host's switch: no block counts as playing
+    bool wasPlaying = false;      // the last slice
+    double silentMs = 0.0;        // that the input has been silent for while the song stands
     float beatOffset = 0.5f;      // written by a Volume slot
     float previousBeatOffset = -1.0f;
     SliceContext::Triggers triggers;

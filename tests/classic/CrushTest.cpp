@@ -88,6 +88,18 @@ TEST (Crush, AnswersSilenceWithSilence)
     }
 }
 
+TEST (Crush, BeginsASongWithoutAPop)
+{
+    for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)
+    {
+        auto crush = makeClean();
+        crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
+        crush.run (Sound (4096, noise));
+        crush.beginSong();
+        EXPECT_LT (crush.run (Sound (512)).peak(), 1e-3f) << function;
+    }
+}
+
 TEST (Crush, LeavesThePausesOfARecordingQuiet)
 {
     for (int function = 0; function <= Vantor_FX_BitRed::numFunctions; ++function)

@@ -175,7 +175,7 @@ TEST (Ladder, ChangesModesWithoutAClick)
     constexpr int lastMode = 10, length = 997; // each change meets the wave elsewhere
     constexpr int twoWaves = 441;
     int start = 0;
-    float last = tone (-1), slope = tone (1), sharpestBend = 0.0f;
+    float last = 0.0f, slope = 0.0f, sharpestBend = 0.0f;
     for (int from = 0; from <= lastMode; ++from)
         for (int to = 0; to <= lastMode; ++to)
             for (const auto mode : { from, to })

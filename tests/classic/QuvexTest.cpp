@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 namespace
 {
@@ -195,15 +196,19 @@ TEST (Quvex, JoinsWhatSoundsBeforeAndAfterAPause)
     const auto toneFrom = [] (int start)
     { return [start] (int i) { return 0.5f * std::sin (0.03f * static_cast<float> (start + i)); }; };
     auto quvex = makeLooper();
-    quvex.run (Sound (4096, toneFrom (0)));
-    quvex.context.playing = false;
-    quvex.run (Sound (64, toneFrom (4096)));
-    quvex.context.playing = true;
-    quvex.run (Sound (300, toneFrom (4265))); // half a wave further on
     quvex.trigger (0, gridTrigger);
-    const auto out = quvex.run (Sound (4096, noise)).left;
-    for (std::size_t i = 1; i < out.size(); ++i)
-        ASSERT_LT (std::abs (out[i] - out[i - 1]), 0.1f) << i;
+    quvex.run (Sound (4160, toneFrom (0)));
+    quvex.beginSong();
+
+    float last = 0.0f; // the pause is silent
+    const auto expectNoStep = [&last] (const Sound& sound)
+    {
+        for (const auto sample : sound.left)
+            ASSERT_LT (std::abs (sample - std::exchange (last, sample)), 0.1f);
+    };
+    expectNoStep (quvex.run (Sound (300, toneFrom (4265)))); // half a wave further on
+    quvex.trigger (0, gridTrigger);
+    expectNoStep (quvex.run (Sound (4096, noise)));
 }
 
 TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)

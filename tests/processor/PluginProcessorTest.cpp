@@ -327,6 +327,40 @@ TEST (StartUp, EasesTheEffectInButNotInARender)
     }
 }
 
+TEST (SongStart, HasNoTickOfThePlainInput)
+{
+    PAXEAudioProcessor processor;
+    PlayHead host;
+    processor.setPlayHead (&host);
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 512);
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Output")
+            parameter->setValue (0.0f);
+
+    const auto loudest = [&] (int blocks, bool plays)
+    {
+        host.position.setIsPlaying (plays);
+        juce::AudioBuffer<float> sound (2, 512 * blocks);
+        juce::MidiBuffer midi;
+        for (int i = 0; i < blocks; ++i)
+        {
+            juce::AudioBuffer<float> block (sound.getArrayOfWritePointers(), 2, 512 * i, 512);
+            for (int channel = 0; channel < 2; ++channel)
+                juce::FloatVectorOperations::fill (block.getWritePointer (channel), plays ? 0.5f : 0.0f, 512);
+            processor.processBlock (block, midi);
+        }
+        return sound.getMagnitude (0, 512 * blocks);
+    };
+    EXPECT_LT (loudest (10, true), 1e-4f) << "a new instance";
+    for (const auto pause : { 3, 50 }) // while the effect still fades out, and after that
+    {
+        loudest (pause, false);
+        EXPECT_LT (loudest (10, true), 1e-4f) << pause;
+    }
+    processor.setPlayHead (nullptr);
+}
+
 TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
 {
     juce::AudioPlayHead::PositionInfo host; // tells beats and no time
