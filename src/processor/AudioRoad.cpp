@@ -67,7 +67,6 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     }
 
     readPosition();
-    followSampleRate (juce::roundToInt (previousBlockMs * sampleRate / 1000.0));
     if (clock.isOffline() || (hostPosition.playing && hostPosition.samples == 0))
         startUp = 1.0f; // No sound came before that needs easing. Not every host says when it renders.
     chain.HOST_PARAM_update_from_host (gap, hostPosition.playing);
@@ -137,6 +136,7 @@ void PAXEAudioProcessor::readPosition()
     if (! hostHasPosition)
         return;
 
+    followSampleRate (*told);
     hostPosition = SongPosition::fromHost (*told, sampleRate);
     if (wrapperType == wrapperType_Standalone) // its play head knows the samples and nothing else
         hostPosition.playing = true;

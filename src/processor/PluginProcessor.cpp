@@ -112,18 +112,25 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
 }
 
 /** Audacity switches a VST2 on with its window and sets the project's sample rate later, when the framework no longer
-    passes it on. How the host counts its seconds still tells it. */
-void PAXEAudioProcessor::followSampleRate (int previousLength)
+    passes it on. Its seconds still tell it. A host that tells beats as well is a DAW, and sets its rate in time. */
+void PAXEAudioProcessor::followSampleRate (const juce::AudioPlayHead::PositionInfo& told)
 {
-    const auto samples = hostPosition.samples - previousPosition.samples;
-    const auto seconds = hostPosition.seconds - previousPosition.seconds;
-    if (wrapperType != wrapperType_VST || samples == 0 || samples != previousLength || seconds <= 0.0)
+    constexpr juce::int64 enoughSamples = 256; // they are whole, the seconds are not
+    const auto samples = told.getTimeInSamples().orFallback (0);
+    const auto seconds = told.getTimeInSeconds().orFallback (0.0);
+    if (wrapperType != wrapperType_VST || told.getPpqPosition().hasValue() || samples < enoughSamples || seconds <= 0.0)
         return;
 
     constexpr double tolerance = 0.01;
-    const auto told = std::clamp (std::round (previousLength / seconds), lowestSampleRate, highestSampleRate);
-    if (std::abs (told / sampleRate - 1.0) > tolerance)
-        prepareToPlay (told, previousLength); // Allowed here: it happens once, else every shape plays out of time.
+    const auto rate =
+        std::clamp (std::round (static_cast<double> (samples) / seconds), lowestSampleRate, highestSampleRate);
+    if (std::abs (rate / sampleRate - 1.0) <= tolerance)
+        return;
+
+    const auto heard = seams;
+    prepareToPlay (rate, 0); // Allowed here: it happens once, else every shape plays out of time.
+    seams = heard;
+    soundChangesAtOnce();
 }
 
 bool PAXEAudioProcessor::isHostProcessing (std::uint32_t withinMs) const noexcept

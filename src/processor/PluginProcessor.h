@@ -206,7 +206,7 @@ private:
                                 juce::MidiBuffer&);
     void beginSong();
     void readPosition();
-    void followSampleRate (int previousLength);
+    void followSampleRate (const juce::AudioPlayHead::PositionInfo&);
     void update_Sync (bool resync, double previousBlockMs);
     void readMidi (const juce::MidiBuffer&, int from, int to);
     void loadMidiPresets (const juce::MidiMessage&);

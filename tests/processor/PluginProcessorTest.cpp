@@ -544,7 +544,7 @@ TEST (Vst2, KeepsTimeWhenTheHostSetsTheSampleRateTooLate)
 {
     constexpr double projectRate = 48000.0;
     constexpr int length = 512, bar = 96000;
-    const auto render = [] (double preparedRate)
+    const auto render = [] (double preparedRate, double toldRate, bool tellsBeats)
     {
         juce::AudioProcessor::setTypeOfNextNewPlugin (juce::AudioProcessor::wrapperType_VST);
         PAXEAudioProcessor processor;
@@ -562,7 +562,9 @@ TEST (Vst2, KeepsTimeWhenTheHostSetsTheSampleRateTooLate)
         for (int start = 0; start < 3 * bar; start += length)
         {
             host.position.setTimeInSamples (start);
-            host.position.setTimeInSeconds (start / projectRate);
+            host.position.setTimeInSeconds (start / toldRate);
+            if (tellsBeats)
+                host.position.setPpqPosition (start / projectRate * 2.0);
             host.position.setIsPlaying (true);
             for (int channel = 0; channel < 2; ++channel)
                 juce::FloatVectorOperations::fill (block.getWritePointer (channel), 0.5f, length);
@@ -572,10 +574,14 @@ TEST (Vst2, KeepsTimeWhenTheHostSetsTheSampleRateTooLate)
         processor.setPlayHead (nullptr);
         return heard;
     };
-    const auto expected = render (projectRate), late = render (44100.0);
+    const auto expected = render (projectRate, projectRate, false);
     ASSERT_LT (*std::min_element (expected.begin() + bar, expected.end()), 0.01f) << "it chops";
+    const auto late = render (44100.0, projectRate, false), wrongSeconds = render (projectRate, 44100.0, true);
     for (size_t i = bar; i < expected.size(); ++i)
+    {
         ASSERT_NEAR (late[i], expected[i], 1e-3f) << i;
+        ASSERT_NEAR (wrongSeconds[i], expected[i], 1e-3f) << i << ": the beats are right";
+    }
 }
 
 TEST (OfflineRender, DoesNotDependOnWhatWasPlayedBefore)
