@@ -101,5 +101,8 @@ bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) con
     // beats towards it meanwhile.
     const auto stays = samples == 0 && previous.samples == 0 && passedMs == 0.0;
     const auto waits = stays && (beats <= 0.0 || beats == previous.beats);
-    return ! follows || (playing && (waits || ! previous.playing));
+    // It may get there in the middle of a block. The next one tells how far the song has come.
+    constexpr double roundingMs = 0.001;
+    const auto beganLate = previous.samples == 0 && samples > 0 && passedMs < blockMs - roundingMs;
+    return ! follows || (playing && (waits || beganLate || ! previous.playing));
 }

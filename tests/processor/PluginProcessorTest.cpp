@@ -374,6 +374,10 @@ TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
     host.setPpqPosition (-0.02); // as Ardour before it exports
     const auto before = SongPosition::fromHost (host, rate);
     EXPECT_TRUE (start.jumpedFrom (before, 10.0)) << "the samples that went by are none of the song's";
+
+    const auto next = start.later (441, rate); // 10 ms
+    EXPECT_FALSE (next.jumpedFrom (start, 10.0));
+    EXPECT_TRUE (next.jumpedFrom (start, 12.0)) << "the song began in the middle of the block";
 }
 
 TEST (SongPosition, FillsInWhatTheHostDoesNotTell)
