@@ -85,6 +85,21 @@ PAXEAudioProcessorEditor::~PAXEAudioProcessorEditor()
     setConstrainer (nullptr);
 }
 
+/** Linux lets even files fall that were refused. The framework then takes this place for one that wants none, and would
+    not ask for the next ones: it has to hear that the refused ones have left. */
+bool PAXEAudioProcessorEditor::isInterestedInFileDrag (const juce::StringArray& files)
+{
+    if (drops.isInterested (files))
+        return true;
+    juce::MessageManager::callAsync (
+        [window = juce::Component::SafePointer<juce::Component> (this)]
+        {
+            if (auto* peer = window != nullptr ? window->getPeer() : nullptr)
+                peer->handleDragExit ({});
+        });
+    return false;
+}
+
 void PAXEAudioProcessorEditor::tick()
 {
     main.setHostProcessing (link.tick());

@@ -28,7 +28,7 @@ public:
     void resized() override { main.setBounds (getLocalBounds()); }
     void mouseUp (const juce::MouseEvent&) override { has_clicked = true; }
 
-    bool isInterestedInFileDrag (const juce::StringArray& files) override { return drops.isInterested (files); }
+    bool isInterestedInFileDrag (const juce::StringArray& files) override;
     void fileDragEnter (const juce::StringArray& files, int, int) override { drops.enter (files); }
     void fileDragExit (const juce::StringArray&) override { drops.leave(); }
     void filesDropped (const juce::StringArray& files, int, int) override { drops.drop (files); }

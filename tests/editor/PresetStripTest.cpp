@@ -331,6 +331,27 @@ TEST_F (PresetStrip, TakesOnlyFilesThatItKnows)
     }
 }
 
+TEST_F (PresetStrip, TakesAPresetAfterARefusedFileFellOnTheSamePlace)
+{
+    const juce::File desktop ("~/Desktop");
+    const auto notes = desktop.getChildFile ("Notes.txt"), mine = desktop.getChildFile ("Fallen.txt");
+    notes.replaceWithText ("milk, eggs");
+    folder().getChildFile ("INIT.txt").copyFileTo (mine);
+    editor->addToDesktop (0);
+    editor->setVisible (true);
+
+    for (const auto& file : { notes, mine })
+    {
+        juce::ComponentPeer::DragInfo drag;
+        drag.files.add (file.getFullPathName());
+        drag.position = editor->getLocalBounds().getCentre();
+        editor->getPeer()->handleDragMove (drag);
+        editor->getPeer()->handleDragDrop (drag);
+        settle();
+    }
+    EXPECT_EQ (presets().name(), "Fallen");
+}
+
 namespace
 {
 /** An auto-save session. The output level stands for the sound. */
