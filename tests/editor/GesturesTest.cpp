@@ -333,3 +333,18 @@ TEST_F (Gestures, MidiLearnArmsOneControlAndShiftClearsIt)
     }
     EXPECT_EQ (parameters.gestures, 0);
 }
+
+TEST_F (Gestures, MidiLearnTakesAnotherControllerAtTheNextClick)
+{
+    auto list = emptyList (40);
+    useKnob (list);
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.setMidiMap (true, {});
+    click (onKnob);
+    view.setMidiMap (true, { { 1, 7, knob } });
+    click (onKnob);
+    using midiMessage::EditMidiBinding;
+    const auto edits = sent (EditMidiBinding::id);
+    ASSERT_EQ (edits.size(), 2u);
+    EXPECT_EQ (contentOf<EditMidiBinding> (*edits[1])->how, EditMidiBinding::How::learn);
+}

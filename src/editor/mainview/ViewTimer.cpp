@@ -312,6 +312,11 @@ void PAXE_OPENGL_FINAL_FX::setMidiMap (bool learning, MidiMap map)
         midi_learn_target = midi_learn_hover = -1;
         midi_learn_text = learning ? 1.0f : 0.0f;
     }
+    // What was learned no longer waits, so that the next click has it learn anew.
+    if (const auto* e = element (midi_learn_target);
+        e != nullptr
+        && std::ranges::find (midi_map_rows, e->paramSlot, &MIDIMAP_Structure::host_param_index) != midi_map_rows.end())
+        midi_learn_target = -1;
     repaint();
 }
 
