@@ -330,7 +330,8 @@ public:
     std::vector<PAXE_SHAPE_Store> SG_LFO_SHAPE;
     static constexpr std::size_t maxShapes = 10;
 
-    /** What the shape editor did to them, from its first look at them on; none once a document brings others. */
+    /** What hands did to them, from the first change or the shape editor's first look on; none once a document brings
+        others. */
     std::shared_ptr<ShapeHistory> history;
     int shapeSteps = 0; // counts what hands had the engine do to them
 

@@ -14,7 +14,14 @@ void onNode (PAXEAudioProcessor& processor, T& m)
     auto* node = processor.chain.get_SG (m.node);
     if (node == nullptr)
         return;
-    change (*node, m); // Allowed here: the user asked for it.
+    // Allowed here: the user asked for it. A shape editor that opens later leads back to the shapes of now.
+    if (node->history == nullptr)
+    {
+        node->history = std::make_shared<ShapeHistory>();
+        node->history->note (node->SG_LFO_SHAPE, false);
+        node->history->select (shapeList::selected (*node));
+    }
+    change (*node, m);
     ++node->shapeSteps;
     processor.chain.shapesChanged (*node);
     processor.markProjectChanged();

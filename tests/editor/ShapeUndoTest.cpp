@@ -144,6 +144,19 @@ TEST_F (ShapeUndo, LeadsBackAndForthThroughAllThatAHandDid)
     step ("UNDO", true);
 }
 
+TEST_F (ShapeUndo, LeadsBackToWhatTheMorphMenuReplacedBeforeTheFirstLook)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    setShapes ({ 2, 11, 0 });
+    seen = { shapes(), {} };
+    at = 1;
+    engineNode().history.reset(); // as if no editor had been open since the project came
+    useMorphMenu();
+    EXPECT_EQ (shapes().size(), 2u);
+    step ("UNDO", true);
+}
+
 TEST_F (ShapeUndo, BringsTheGridsShapesBackAsTheyWouldHaveBecome)
 {
     if (! hasDisplay())
