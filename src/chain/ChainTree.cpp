@@ -80,19 +80,38 @@ bool isModulated (const SG_Stored& props)
 
 bool hasParent (const SG_Stored& props) { return props.CONNECTED_TO_PARENT_SG != -1; }
 
-/** The kind of control that suits what a free node moves. */
-int kindFromChildren (const SG& node)
+/** The kind of control that suits what a free node moves: what stands at the ends of all links below it, or else the
+    component that it drives. */
+int kindFromChildren (const Engine_FX_Chain& chain, const SG& node)
 {
+    using Relation = Engine_FX_Chain::Relation;
     std::array<bool, 18> shown{};
-    for (const auto* leaf : node.bottom_childs_stop_at_SGC)
-        if (const auto kind = leaf->SG_PROPS.SG_GUI_SHOWS_IS; kind >= 0 && kind < static_cast<int> (shown.size()))
-            shown[static_cast<size_t> (kind)] = true;
-
-    if (node.bottom_childs_stop_at_SGC.empty() && ! node.childs.empty() && node.childs.front().child_SGC >= 0)
+    std::vector<const SG*> found{ &node }; // each once: a damaged structure may run in circles
+    int driven = -1;
+    for (size_t i = 0; i < found.size(); ++i)
     {
-        const auto component = static_cast<size_t> (node.childs.front().child_SGC);
-        shown[component == sgc::offset || component == sgc::mixer ? 1 : component == sgc::trig ? 2 : 0] = true;
+        const auto& above = *found[i];
+        auto isLast = i > 0;
+        forEachDependant (chain,
+                          [&] (const SG& other)
+                          {
+                              int component = -1;
+                              const auto relation =
+                                  Engine_FX_Chain::are_they_parent_and_child (above, other, &component);
+                              if (i == 0 && driven == -1)
+                                  driven = component;
+                              if (relation != Relation::parent)
+                                  return;
+                              isLast = false;
+                              if (std::ranges::find (found, &other) == found.end())
+                                  found.push_back (&other);
+                          });
+        const auto kind = above.SG_PROPS.SG_GUI_SHOWS_IS;
+        if (isLast && juce::isPositiveAndBelow (kind, static_cast<int> (shown.size())))
+            shown[static_cast<size_t> (kind)] = true;
     }
+    if (found.size() == 1 && driven >= 0)
+        shown[driven == sgc::offset || driven == sgc::mixer ? 1 : driven == sgc::trig ? 2 : 0] = true;
 
     int kind = shown[0] ? 0 : shown[1] ? 1 : shown[2] ? 2 : 3;
     if (const auto step = stepIndex (node.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::proc], procSteps); step >= 10 && step <= 13)
@@ -168,7 +187,6 @@ void Engine_FX_Chain::Check_and_Correct_Missing_Connection_In_SG_PARENT()
     dropUnused (*this);
     compactIndices();
     nodeIndex.rebuild (sg_list);
-    linkChildren();
     chooseKinds();
 }
 
@@ -201,31 +219,6 @@ void Engine_FX_Chain::compactIndices()
     }
 }
 
-void Engine_FX_Chain::linkChildren()
-{
-    for (auto& sg : sg_list)
-    {
-        sg->delete_childs();
-        forEachDependant (*this,
-                          [&] (const SG& other)
-                          {
-                              int component = -1;
-                              const auto relation = &other == sg.get()
-                                                        ? Relation::none
-                                                        : are_they_parent_and_child (*sg, other, &component);
-                              const auto& props = other.SG_PROPS;
-                              if (relation != Relation::none)
-                                  sg->childs.push_back ({ props.ID_LV, props.ID_FX, props.ID_SG, component });
-                          });
-    }
-
-    for (auto& sg : sg_list)
-    {
-        find_most_bottom_child_list (*sg);
-        find_most_bottom_child_list_STOP_AT_SGC (*sg);
-    }
-}
-
 void Engine_FX_Chain::chooseKinds()
 {
     for (auto& sg : sg_list)
@@ -247,7 +240,7 @@ void Engine_FX_Chain::chooseKinds()
         {
             props.SG_GUI_SHOWS_AS = hasParent (props)                   ? 5
                                     : props.SG_GUI_SHOWS_AS_FORCED >= 0 ? props.SG_GUI_SHOWS_AS_FORCED
-                                                                        : kindFromChildren (*sg);
+                                                                        : kindFromChildren (*this, *sg);
             if (isWide)
                 narrow (props);
         }
@@ -301,53 +294,6 @@ Engine_FX_Chain::Relation Engine_FX_Chain::are_they_parent_and_child (const SG& 
     if (component != nullptr)
         *component = static_cast<int> (link - below.SGC_P.begin());
     return Relation::modulator;
-}
-
-//======================================================================================================================
-
-namespace
-{
-/** Collects the nodes at the ends of all links below a node. Each node keeps its own answer. */
-struct LeafSearch
-{
-    const Engine_FX_Chain& chain;
-    std::vector<SG*> SG::*leaves;
-    bool parentsOnly;
-    std::vector<const SG*> path{}; // a damaged structure may run in circles
-
-    std::vector<SG*>& below (SG& node)
-    {
-        auto& found = node.*leaves;
-        if (! found.empty())
-            return found;
-
-        path.push_back (&node);
-        for (const auto& link : node.childs)
-        {
-            auto* child = chain.get_SG (0, link.child_LV, link.child_FX, link.child_SG);
-            if (child == nullptr || (parentsOnly && link.child_SGC != -1)
-                || std::find (path.begin(), path.end(), child) != path.end())
-                continue;
-
-            if (const auto& further = below (*child); ! further.empty())
-                found.insert (found.end(), further.begin(), further.end());
-            else
-                found.push_back (child);
-        }
-        path.pop_back();
-        return found;
-    }
-};
-} // namespace
-
-std::vector<SG*>& Engine_FX_Chain::find_most_bottom_child_list (SG& node)
-{
-    return LeafSearch{ *this, &SG::bottom_childs, false }.below (node);
-}
-
-std::vector<SG*>& Engine_FX_Chain::find_most_bottom_child_list_STOP_AT_SGC (SG& node)
-{
-    return LeafSearch{ *this, &SG::bottom_childs_stop_at_SGC, true }.below (node);
 }
 
 //======================================================================================================================
@@ -497,20 +443,4 @@ SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int 
     return source >= 0 && static_cast<size_t> (source) < master_sg_list.size()
                ? master_sg_list[static_cast<size_t> (source)].get()
                : nullptr;
-}
-
-void Engine_FX_Chain::LV_delete_on_same (SG& node)
-{
-    auto& props = node.SG_PROPS;
-    if (node.deleted) // its modulators are on their way
-        return;
-
-    props.ID_SG = -1;
-    node.deleted = true;
-    if (props.ID_LV < 0)
-        return;
-
-    for (const auto link : props.SGC_P)
-        if (auto* modulator = link >= 0 ? get_SG (props.ID_RK, props.ID_LV, props.ID_FX, link) : nullptr)
-            LV_delete_on_same (*modulator);
 }

@@ -144,14 +144,8 @@ public:
     /** How b depends on a. `component`: which of b's components a modulates, -1 for a parent. */
     static Relation are_they_parent_and_child (const SG& a, const SG& b, int* component = nullptr);
 
-    std::vector<SG*>& find_most_bottom_child_list (SG&);
-    std::vector<SG*>& find_most_bottom_child_list_STOP_AT_SGC (SG&);
-
     /** The knob that moves a shape's morph menu, or null. */
     SG* get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index) const;
-
-    /** Marks a node and its modulators deleted. The caller takes them out of sg_list and rebuilds. */
-    void LV_delete_on_same (SG&);
 
     //==================================================================================================================
     // Host parameters
@@ -394,7 +388,6 @@ private:
     static bool isDisplaySetting (const SG& masterCopy);
     bool isLocked (const SG& masterCopy, int masterIndex) const;
     void compactIndices();
-    void linkChildren();
     void chooseKinds();
 
     NodeIndex nodeIndex, masterIndex;

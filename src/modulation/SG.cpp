@@ -103,7 +103,6 @@ SG::SG (const SG& other)
     , SG_LFO_SHAPE (other.SG_LFO_SHAPE)
     , history (other.history)
     , shapeSteps (other.shapeSteps)
-    , deleted (other.deleted)
 {
     Update_Morph();
     Update_SG_LFO_SHAPE_MORPHED();
@@ -114,13 +113,6 @@ SG& SG::operator= (const SG& other)
     if (this != &other)
         *this = SG (other);
     return *this;
-}
-
-void SG::delete_childs() noexcept
-{
-    childs.clear();
-    bottom_childs.clear();
-    bottom_childs_stop_at_SGC.clear();
 }
 
 void SG::Morph::update (const std::vector<PAXE_SHAPE_Store>& shapes)

@@ -103,7 +103,7 @@ struct SG_Stored
     int ID_RK = 0;
     int ID_LV = 0;
     int ID_FX = 0;
-    int ID_SG = 0; // index within its level or slot; -1 once deleted
+    int ID_SG = 0; // index within its level or slot; -1 once dropped
     FixedText<128> SG_NAME;
     FixedText<128> SG_FINAL_LABEL; // caption, then marks between colons
 
@@ -305,19 +305,10 @@ struct SG_Record : SG_Stored, SG_Engine, SG_View
 class SG
 {
 public:
-    /** A node that depends on this one. */
-    struct ChildLink
-    {
-        int child_LV = 0;
-        int child_FX = 0;
-        int child_SG = 0;
-        int child_SGC = -1; // the component of the child that this node drives; -1: the child follows this node
-    };
-
     /** A node with one straight ramp. */
     SG();
 
-    /** The same record and shapes, but no links to children. */
+    /** The same record and shapes. */
     SG (const SG&);
     SG& operator= (const SG&);
     SG (SG&&) noexcept = default;
@@ -387,13 +378,6 @@ public:
             9        A below the knee, B from there
             0        none of these: look the shape up */
     int is_in_out_fast_process();
-
-    std::vector<ChildLink> childs;
-    std::vector<SG*> bottom_childs;             // at the ends of all links below this node; filled by the chain
-    std::vector<SG*> bottom_childs_stop_at_SGC; // the same without links that drive a component
-    void delete_childs() noexcept;
-
-    bool deleted = false; // taken out of the structure, to be destroyed by the chain
 
     // Documents. shortKeys: the document uses the short attribute names and writes reals as integers. A missing
     // attribute takes its default. Whatever a document holds, the node comes out fit to play.

@@ -108,23 +108,19 @@ TEST (SgMorph, ShapesWithoutSegmentsCountAsRamps)
     EXPECT_NEAR (valueAt (node, 1.0f, 0.25f), 0.25f, 1.0e-6f);
 }
 
-TEST (SgModel, CopiesPlayTheSameWithoutTheLinks)
+TEST (SgModel, CopiesPlayTheSame)
 {
     auto node = morphing ({ flat (0.2f), flat (0.6f) }, linear);
     node.SG_PROPS.SG_NAME = "LFO";
-    node.childs.emplace_back();
     valueAt (node, 0.5f);
 
     SG copy (node);
     EXPECT_NEAR (copy.currentMix().get_value_at_X_Position (0.5f, fast_Bezier::shared()), 0.4f, 1.0e-6f);
     EXPECT_EQ (copy.SG_PROPS.SG_NAME.view(), "LFO");
-    EXPECT_TRUE (copy.childs.empty());
 
     SG assigned;
-    assigned.childs.emplace_back();
     assigned = node;
     EXPECT_NEAR (valueAt (assigned, 1.0f), 0.6f, 1.0e-6f);
-    EXPECT_TRUE (assigned.childs.empty());
 }
 
 TEST (SgModel, EditingAShapeChangesWhatAKnobDoes)
