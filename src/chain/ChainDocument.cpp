@@ -141,7 +141,7 @@ bool Engine_FX_Chain::loadBuiltInStructure()
 
     load_XML_PAXE_FX (document->getFirstChildElement());
     Rebuild_FX_and_send_to_GUI (false);
-    for (const auto& copy : master_sg_list)
-        marksOf (*copy);
+    for (const auto* control : master_sg_list)
+        marksOf (*control);
     return true;
 }

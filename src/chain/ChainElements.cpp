@@ -51,21 +51,21 @@ Look lookOf (const SG_Stored& props)
     return look != std::end (looks) ? *look : Look{ -1, FFX_Element::nothing };
 }
 
-std::unique_ptr<PAXE_SHAPE_Store> shapeOf (SG& copy)
+std::unique_ptr<PAXE_SHAPE_Store> shapeOf (const SG& control)
 {
-    const auto& props = copy.SG_PROPS;
+    const auto& props = control.SG_PROPS;
     if (props.SG_GUI_SHOWS_AS != showsShape && props.SG_GUI_SHOWS_AS != showsInput)
         return nullptr;
     if (hasFollowCurve (props))
-        return std::make_unique<PAXE_SHAPE_Store> (copy.get_Current_Follow_Curve());
+        return std::make_unique<PAXE_SHAPE_Store> (control.get_Current_Follow_Curve());
     if (props.SG_MODE == sgMode::play)
-        return std::make_unique<PAXE_SHAPE_Store> (copy.get_Current_Morph_Mix());
+        return std::make_unique<PAXE_SHAPE_Store> (control.get_Current_Morph_Mix());
     return nullptr;
 }
 
-std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, float viewProportion)
+std::unique_ptr<FFX_Element> makeElement (const SG& control, const FFX_Props& marks, float viewProportion)
 {
-    const auto& props = copy.SG_PROPS;
+    const auto& props = control.SG_PROPS;
     const auto look = lookOf (props);
     auto element = std::make_unique<FFX_Element>();
 
@@ -77,10 +77,10 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->lockGroup = props.SG_VPG[PAXE_VPG_LOCK];
     element->unit = Engine_FX_Chain::unitOf (props);
 
-    element->x = props.SG_GUI_X;
-    element->y = props.SG_GUI_Y;
-    element->w = props.SG_GUI_W;
-    element->h = props.SG_GUI_H;
+    element->x = props.isExcluded ? props.SG_GUI_X : props.SG_MASTER_GUI_X;
+    element->y = props.isExcluded ? props.SG_GUI_Y : props.SG_MASTER_GUI_Y;
+    element->w = props.isExcluded ? props.SG_GUI_W : props.SG_MASTER_GUI_W;
+    element->h = props.isExcluded ? props.SG_GUI_H : props.SG_MASTER_GUI_H;
     element->gridX = props.SG_GRID_X;
     element->gridY = props.SG_GRID_Y;
     element->labelPosX = props.SG_MASTER_FINAL_LABEL_X;
@@ -98,20 +98,20 @@ std::unique_ptr<FFX_Element> makeElement (SG& copy, const FFX_Props& marks, floa
     element->currentOut = props.SG_GUI_POS_CURRENT_OUT;
     element->followOut = props.SG_GUI_POS_FOLLOW_OUT;
     element->defaultValue = props.SG_GUI_POS_DEFAULT;
-    element->shapeCount = static_cast<int> (copy.SG_LFO_SHAPE.size());
+    element->shapeCount = static_cast<int> (control.SG_LFO_SHAPE.size());
 
     element->finalLabel = props.SG_FINAL_LABEL.view();
     if (Engine_FX_Chain::tellsOtherValue (props))
         element->toldValue.emplace();
     element->props = marks;
-    element->shape = shapeOf (copy);
+    element->shape = shapeOf (control);
     return element;
 }
 } // namespace
 
-const FFX_Props& Engine_FX_Chain::marksOf (const SG& copy)
+const FFX_Props& Engine_FX_Chain::marksOf (const SG& control)
 {
-    const auto label = copy.SG_PROPS.SG_FINAL_LABEL.view();
+    const auto label = control.SG_PROPS.SG_FINAL_LABEL.view();
     auto known = label_marks.find (label);
     if (known == label_marks.end())
         known = label_marks.emplace (label, readLabelMarks (label)).first;
@@ -120,17 +120,16 @@ const FFX_Props& Engine_FX_Chain::marksOf (const SG& copy)
 
 void Engine_FX_Chain::OPENGL_Send_FFX_Data()
 {
-    MASTER_SG_CHAIN_Rebuild();
-
     FFX_List elements;
     elements.reserve (master_sg_list.size());
-    for (auto& copy : master_sg_list)
-        elements.push_back (makeElement (*copy, marksOf (*copy), view.proportion));
+    for (const auto* control : master_sg_list)
+        elements.push_back (makeElement (*control, marksOf (*control), view.proportion));
 
     post (named (viewMessage::ElementList{ std::move (elements) }));
     post (named (viewMessage::Scale{ get_CALYTH_Scale(), getRootNote() }));
+    midi.map_changed = true; // a new window knows none
 
-    for (auto& copy : master_sg_list)
-        if (tellsOtherValue (copy->SG_PROPS))
-            Send_Label_Value_for_this_sg (*copy, false);
+    for (auto* control : master_sg_list)
+        if (tellsOtherValue (control->SG_PROPS))
+            Send_Label_Value_for_this_sg (*control, false);
 }

@@ -66,10 +66,9 @@ void Engine_FX_Chain::closeGridIn (PresetContent& content) const
     if (node == nullptr || ! openNode.grid.isOpen())
         return;
 
-    const auto& props = node->SG_PROPS;
     const auto result = gridResult (GridSession::Ending::left, GridPoints::alignNeighbours);
     content.star |= ! result.isOwn;
-    const auto* knob = get_PARENT_SG_move_this_one_auto (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
+    const auto* knob = get_PARENT_SG_move_this_one_auto (*node);
     for (auto& stored : content.nodes)
     {
         const auto is = [&stored] (const SG& other)

@@ -113,23 +113,22 @@ void Engine_FX_Chain::HOST_PARAM_create_vector()
     if (std::exchange (host_params_created, true))
         return;
 
-    for (size_t i = 0; i < master_sg_list.size(); ++i)
-        if (auto record = HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (*master_sg_list[i], static_cast<int> (i)))
+    for (auto* control : master_sg_list)
+        if (auto record = HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (*control))
             host_params.push_back (std::move (record));
 
     std::ranges::stable_sort (host_params, {}, [] (const auto& record) { return record->host_slot; });
 }
 
-std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& copy, int position)
+std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& control)
 {
-    const auto& props = copy.SG_PROPS;
+    auto& props = control.SG_PROPS;
     const auto slot = props.SG_VPG[PAXE_VPG_VST];
     if (slot == -1)
         return nullptr;
 
     auto record = std::make_unique<PAXE_HOST_PARAM>();
     record->host_slot = slot;
-    record->master_index = position;
 
     // The name is the identifier that projects store, so it has to be the only one.
     const auto label = juce::String::fromUTF8 (props.SG_FINAL_LABEL.c_str());
@@ -151,8 +150,7 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
         const auto start = props.SG_GUI_POS_DEFAULT;
         if ((props.SG_GUI_SHOWS_AS == switchElement || props.SG_GUI_SHOWS_AS == gridElement) && start > 0.0f
             && start < 1.0f)
-            if (auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
-                node->SG_PROPS.SG_GUI_POS_DEFAULT = 0.0f;
+            props.SG_GUI_POS_DEFAULT = 0.0f;
 
         // Here as below, a text without a meaning leaves the parameter where it is.
         const auto texts = choiceTexts (unitId, count);
@@ -201,43 +199,16 @@ float Engine_FX_Chain::hostValue (const PAXE_HOST_PARAM& record) const
                             : record.param->getValue();
 }
 
-SG* Engine_FX_Chain::masterCopyOf (const PAXE_HOST_PARAM& record) const
-{
-    return juce::isPositiveAndBelow (record.master_index, static_cast<int> (master_sg_list.size()))
-               ? master_sg_list[static_cast<size_t> (record.master_index)].get()
-               : nullptr;
-}
-
-void Engine_FX_Chain::takeHostValue (PAXE_HOST_PARAM& record, float value)
-{
-    record.last_value = value;
-    auto* copy = masterCopyOf (record);
-    if (copy == nullptr)
-        return;
-
-    auto& props = copy->SG_PROPS;
-    props.SG_GUI_POS_CURRENT_IN = value;
-    if (props.ID_LV < 0)
-        return;
-    const auto holds = record.gesture_active.load (std::memory_order_relaxed);
-    if (auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
-    {
-        node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::in] = value;
-        node->SG_PROPS.gestureActive = holds;
-    }
-    FX_SG_KNOB_SetValue (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, value, record.is_choice && holds);
-}
-
 void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
 {
     for (auto& record : host_params)
     {
         const auto value = hostValue (*record);
-        const auto isHeld = record->gesture_active.load (std::memory_order_relaxed);
         const auto moved = value != record->last_value;
-        if (! moved && ! isHeld && ! force)
+        if (! moved && ! force)
             continue;
 
+        const auto isHeld = record->gesture_active.load (std::memory_order_relaxed);
         if (moved && ! record->is_choice)
         {
             auto own = value; // used up once it has come back: the host may move there later by itself
@@ -245,11 +216,13 @@ void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
             const auto isHosts = stampTime && ! isHeld && ! isOwn;
             record->last_host_change_ms = isHosts ? juce::Time::getApproximateMillisecondCounter() : 0;
         }
-        takeHostValue (*record, value);
+        record->last_value = value;
+        if (record->control == nullptr)
+            continue;
 
-        if (const auto* copy = masterCopyOf (*record);
-            moved && copy != nullptr && copy->SG_PROPS.ID_SG == 0
-            && (copy->SG_PROPS.ID_LV == scaleLevel || copy->SG_PROPS.ID_LV == rootLevel))
+        FX_SG_KNOB_SetValue (*record->control, value, record->is_choice && isHeld);
+        const auto& id = record->control->SG_PROPS;
+        if (moved && id.ID_SG == 0 && (id.ID_LV == scaleLevel || id.ID_LV == rootLevel))
             post (named (viewMessage::Scale{ get_CALYTH_Scale(), getRootNote() }));
     }
 }
@@ -257,42 +230,34 @@ void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
 //======================================================================================================================
 
 /** What the view looks like is no matter of presets. */
-bool Engine_FX_Chain::isDisplaySetting (const SG& copy)
+bool Engine_FX_Chain::isDisplaySetting (const SG& control)
 {
-    const auto& label = copy.SG_PROPS.SG_FINAL_LABEL;
+    const auto& label = control.SG_PROPS.SG_FINAL_LABEL;
     return label.contains (":ISDISPLAY") || label.contains (":INVISU");
 }
 
-bool Engine_FX_Chain::isLocked (const SG& copy, int position) const
+bool Engine_FX_Chain::isLocked (const SG& control) const
 {
     constexpr int userLocks = numLockSets;
 
     if (preset.lock_mode == userLocks)
-        return copy.SG_PROPS.SG_IS_MASTER && isLockedByUser (position);
+        return isLockedByUser (control.SG_PROPS.masterIndex);
     return juce::isPositiveAndBelow (preset.lock_mode, numLockSets)
-           && isInLockSet (preset.lock_mode, copy.SG_PROPS.SG_VPG[PAXE_VPG_LOCK]);
+           && isInLockSet (preset.lock_mode, control.SG_PROPS.SG_VPG[PAXE_VPG_LOCK]);
 }
 
 void Engine_FX_Chain::HOST_PARAM_init_all_values_before_preset_Load (bool initialLoad)
 {
     for (auto& record : host_params)
     {
-        auto* copy = masterCopyOf (*record);
-        if (copy == nullptr || isLocked (*copy, record->master_index) || (isDisplaySetting (*copy) && ! initialLoad))
+        auto* control = record->control;
+        if (control == nullptr || isLocked (*control) || (isDisplaySetting (*control) && ! initialLoad))
             continue;
 
-        auto& props = copy->SG_PROPS;
-        const auto reset = [&, value = props.SG_GUI_POS_DEFAULT] (SG_Record& p)
-        {
-            p.SG_GUI_POS_CURRENT_IN = value;
-            if (! record->is_choice)
-                p.SG_GUI_POS_CURRENT_OUT = p.SG_GUI_POS_FOLLOW_OUT = value;
-        };
-        if (auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
-        {
-            reset (node->SG_PROPS);
-            reset (props);
-        }
+        auto& props = control->SG_PROPS;
+        props.SG_GUI_POS_CURRENT_IN = props.SG_GUI_POS_DEFAULT;
+        if (! record->is_choice)
+            props.SG_GUI_POS_CURRENT_OUT = props.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_DEFAULT;
     }
 }
 
@@ -310,19 +275,16 @@ std::vector<juce::RangedAudioParameter*> Engine_FX_Chain::HOST_PARAM_update_all_
     const auto now = juce::Time::getApproximateMillisecondCounter();
     for (auto& record : host_params)
     {
-        auto* copy = masterCopyOf (*record);
-        auto* node = copy == nullptr ? nullptr
-                                     : get_SG (copy->SG_PROPS.ID_RK, copy->SG_PROPS.ID_LV, copy->SG_PROPS.ID_FX,
-                                               copy->SG_PROPS.ID_SG);
-        if (node == nullptr)
+        if (record->control == nullptr)
             continue;
+        auto& props = record->control->SG_PROPS;
 
         // What the host has just moved stays the host's: an automation lane would pull it back at once.
         const auto isHosts = ! record->is_choice && ! fromHost && record->last_host_change_ms != 0
                              && now - record->last_host_change_ms < hostHoldMs;
         if (! isHosts)
         {
-            const auto loaded = node->SG_PROPS.SG_GUI_POS_CURRENT_IN;
+            const auto loaded = props.SG_GUI_POS_CURRENT_IN;
             record->param->setValue (
                 record->is_choice ? choiceValue (stepIndex (loaded, record->choice_count - 1), record->choice_count)
                                   : loaded);
@@ -330,11 +292,9 @@ std::vector<juce::RangedAudioParameter*> Engine_FX_Chain::HOST_PARAM_update_all_
             changed.push_back (record->param);
         }
         // Its own steps are coarser than a node's. Whatever differs from now on, the host has moved.
-        const auto value = record->last_value = hostValue (*record);
-        copy->SG_PROPS.SG_GUI_POS_CURRENT_IN = value;
-        node->SG_PROPS.SG_GUI_POS_CURRENT_IN = node->SG_PROPS.SGC_GUI_CURRENT_IN[sgc::in] = value;
-        if (! record->is_choice && tellsOtherValue (node->SG_PROPS))
-            Send_Label_Value_for_this_sg (*copy, false);
+        props.SG_GUI_POS_CURRENT_IN = record->last_value = hostValue (*record);
+        if (! record->is_choice && tellsOtherValue (props))
+            Send_Label_Value_for_this_sg (*record->control, false);
     }
 
     for (auto& node : sg_list)
@@ -357,14 +317,14 @@ void Engine_FX_Chain::tellHost (const std::vector<juce::RangedAudioParameter*>& 
 
 int Engine_FX_Chain::get_CALYTH_Scale() const
 {
-    const auto* copy = getMasterCopy (0, scaleLevel, 0, 0);
+    const auto* knob = get_SG (0, scaleLevel, 0, 0);
     const auto scale =
-        copy != nullptr ? stepIndex (copy->SG_PROPS.SG_GUI_POS_CURRENT_IN, scales::chromatic) : scales::off;
+        knob != nullptr ? stepIndex (knob->SG_PROPS.SG_GUI_POS_CURRENT_IN, scales::chromatic) : scales::off;
     return static_cast<int> (scales::masks[static_cast<size_t> (scale)]);
 }
 
 int Engine_FX_Chain::getRootNote() const
 {
-    const auto* copy = getMasterCopy (0, rootLevel, 0, 0);
-    return copy != nullptr ? stepIndex (copy->SG_PROPS.SG_GUI_POS_CURRENT_IN, 127) : 0;
+    const auto* knob = get_SG (0, rootLevel, 0, 0);
+    return knob != nullptr ? stepIndex (knob->SG_PROPS.SG_GUI_POS_CURRENT_IN, 127) : 0;
 }

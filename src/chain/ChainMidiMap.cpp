@@ -14,34 +14,13 @@ MidiMap Engine_FX_Chain::MIDIMAP_create_vector() const
 {
     MidiMap map;
     for (size_t i = 0; i < host_params.size(); ++i)
-        if (const auto& record = *host_params[i]; record.midi_channel > 0 && record.midi_controller > 0)
-            map.push_back ({ record.midi_channel, record.midi_controller, static_cast<int> (i) });
+        if (const auto* control = host_params[i]->control; control != nullptr && isMapped (control->SG_PROPS))
+            map.push_back ({ control->SG_PROPS.SG_MIDIMAP_CH, control->SG_PROPS.SG_MIDIMAP_CC, static_cast<int> (i) });
     return map;
-}
-
-void Engine_FX_Chain::MIDIMAP_RE_LEARN_PARAM_FROM_SG()
-{
-    for (const auto& node : sg_list)
-        if (node->SG_PROPS.SG_IS_CONNECTED_TO_MASTER)
-            if (const auto position = getMasterPosition (*node); position >= 0)
-            {
-                auto& copy = master_sg_list[static_cast<size_t> (position)]->SG_PROPS;
-                copy.SG_MIDIMAP_CH = node->SG_PROPS.SG_MIDIMAP_CH;
-                copy.SG_MIDIMAP_CC = node->SG_PROPS.SG_MIDIMAP_CC;
-            }
-
-    for (auto& record : host_params)
-    {
-        const auto* copy = masterCopyOf (*record);
-        const auto mapped = copy != nullptr && isMapped (copy->SG_PROPS);
-        record->midi_channel = mapped ? copy->SG_PROPS.SG_MIDIMAP_CH : 0;
-        record->midi_controller = mapped ? copy->SG_PROPS.SG_MIDIMAP_CC : 0;
-    }
 }
 
 void Engine_FX_Chain::MIDIMAP_CURRENT_VECTOR_RESET()
 {
-    MIDIMAP_RE_LEARN_PARAM_FROM_SG();
     midi.map = MIDIMAP_create_vector();
     midi.map_changed = true;
 }
@@ -67,15 +46,10 @@ void Engine_FX_Chain::set_MIDIAUTO_ON (bool on, bool save)
 
 void Engine_FX_Chain::setMidiBinding (const PAXE_HOST_PARAM& record, int channel, int controller)
 {
-    const auto* copy = masterCopyOf (record);
-    if (copy == nullptr)
+    if (record.control == nullptr)
         return;
-    const auto& id = copy->SG_PROPS;
-    if (auto* node = get_SG (id.ID_RK, id.ID_LV, id.ID_FX, id.ID_SG))
-    {
-        node->SG_PROPS.SG_MIDIMAP_CH = channel;
-        node->SG_PROPS.SG_MIDIMAP_CC = controller;
-    }
+    record.control->SG_PROPS.SG_MIDIMAP_CH = channel;
+    record.control->SG_PROPS.SG_MIDIMAP_CC = controller;
 }
 
 //======================================================================================================================

@@ -121,13 +121,12 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int compone
     props.SG_MORPH_REBUILD = true;
 
     // The control behind it, if there is one, comes along; the window tells the host.
-    const auto* knob = get_PARENT_SG_move_this_one_auto (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
-    if (knob != nullptr)
-        FX_SG_KNOB_SetValue (0, knob->SG_PROPS.ID_LV, 0, knob->SG_PROPS.ID_SG, value, false);
-    else if (props.CONNECTED_TO_PARENT_SG != -1)
-        FX_SG_KNOB_SetValue (0, props.CONNECTED_TO_PARENT_LV, 0, props.CONNECTED_TO_PARENT_SG, value, false);
+    auto* knob = get_PARENT_SG_move_this_one_auto (node);
+    if (auto* moved =
+            knob != nullptr ? knob : get_SG ({ 0, props.CONNECTED_TO_PARENT_LV, props.CONNECTED_TO_PARENT_SG }))
+        FX_SG_KNOB_SetValue (*moved, value, false);
     post (
-        named (shapeMessage::MorphMoved{ addressOf (node), value, knob != nullptr ? getMasterPosition (*knob) : -1 }));
+        named (shapeMessage::MorphMoved{ addressOf (node), value, knob != nullptr ? knob->SG_PROPS.masterIndex : -1 }));
 }
 
 void Engine_FX_Chain::setModulator (int component, bool isOn)

@@ -17,15 +17,13 @@ PresetContent Engine_FX_Chain::getPresetContent() const
 {
     PresetContent content{ {}, preset.name, preset.star, preset.favourite, preset.grid_value };
     content.nodes.reserve (master_sg_list.size());
-    for (const auto& copy : master_sg_list)
+    for (const auto* control : master_sg_list)
     {
-        const auto& props = copy->SG_PROPS;
+        const auto& props = control->SG_PROPS;
         const auto slot = props.SG_VPG[PAXE_VPG_PRESET];
-        if (props.isExcluded || slot == -1)
-            continue;
-        if (const auto* node = get_SG (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG))
-            content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play,
-                                       node->SG_PROPS, node->SG_LFO_SHAPE });
+        if (! props.isExcluded && slot != -1)
+            content.nodes.push_back ({ slot, props.SG_MODE == sgMode::follow || props.SG_MODE == sgMode::play, props,
+                                       control->SG_LFO_SHAPE });
     }
     closeGridIn (content);
     return content;
@@ -57,17 +55,10 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
         const auto number = presetNumber (*element);
         if (number <= 0)
             continue;
-        const auto found = std::ranges::find_if (sg_list,
-                                                 [number] (const auto& node) {
-                                                     return node->SG_PROPS.SG_IS_CONNECTED_TO_MASTER
-                                                            && node->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == number - 1;
-                                                 });
-        const auto position = found != sg_list.end() ? getMasterPosition (**found) : -1;
-        if (position < 0)
-            continue;
-
-        const auto& copy = *master_sg_list[static_cast<size_t> (position)];
-        if ((! fromHost && isDisplaySetting (copy)) || (applyLocks && isLocked (copy, position)))
+        const auto found = std::ranges::find_if (
+            sg_list, [number] (const auto& node)
+            { return node->SG_PROPS.masterIndex >= 0 && node->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == number - 1; });
+        if (found == sg_list.end() || (! fromHost && isDisplaySetting (**found)) || (applyLocks && isLocked (**found)))
             continue;
         if ((*found)->history != nullptr)
             pastHistories.push_back ((*found)->history);

@@ -129,9 +129,6 @@ void Engine_FX_Chain::applyMidiMap (const ChainSlice& slice)
                                 continue;
 
                             auto& record = *host_params[static_cast<size_t> (row.host_param_index)];
-                            if (record.param == nullptr || record.midi_channel <= 0 || record.midi_controller <= 0)
-                                continue;
-
                             midi.has_moved |= record.moveTo (control.value);
                         }
                         return true;

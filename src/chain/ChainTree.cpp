@@ -323,83 +323,71 @@ constexpr DrawingStep drawingOrder[]{ { 0 },
                                       { 1 },
                                       { -1, { 11, 15 } } };
 
-std::unique_ptr<SG> copyFixedNode (const SG& node)
+/** Where the main view finds no place for a control: two rows of ten. */
+void placeInRows (SG_Stored& props, size_t number)
 {
-    auto copy = std::make_unique<SG>();
-    copy->SG_PROPS = node.SG_PROPS;
-    return copy;
-}
-
-std::unique_ptr<SG> copyForMaster (const SG& node, size_t position)
-{
-    auto copy = std::make_unique<SG> (node);
-    auto& props = copy->SG_PROPS;
-    props.SG_IS_MASTER = true;
-    props.SG_IS_CONNECTED_TO_MASTER = false;
-    props.morphSource = -2;
-
-    props.SG_GUI_X = props.SG_MASTER_GUI_X;
-    props.SG_GUI_Y = props.SG_MASTER_GUI_Y;
-    props.SG_GUI_W = props.SG_MASTER_GUI_W;
-    props.SG_GUI_H = props.SG_MASTER_GUI_H;
-    if (props.SG_MASTER_GUI_X <= -1.0f) // not placed: two rows of ten
-    {
-        props.SG_GUI_X = static_cast<float> (position % 10) * 0.1f;
-        props.SG_GUI_Y = static_cast<float> (position % 20 / 10) * 0.5f;
-        props.SG_GUI_W = 0.1f;
-        props.SG_GUI_H = 0.5f;
-    }
-    return copy;
+    props.SG_MASTER_GUI_X = static_cast<float> (number % 10) * 0.1f;
+    props.SG_MASTER_GUI_Y = static_cast<float> (number % 20 / 10) * 0.5f;
+    props.SG_MASTER_GUI_W = 0.1f;
+    props.SG_MASTER_GUI_H = 0.5f;
 }
 } // namespace
 
 void Engine_FX_Chain::MASTER_SG_CHAIN_Rebuild()
 {
     master_sg_list.clear();
+    for (auto& sg : sg_list)
+        sg->SG_PROPS.masterIndex = -1;
+    const auto show = [this] (SG& node)
+    {
+        node.SG_PROPS.masterIndex = static_cast<int> (master_sg_list.size());
+        master_sg_list.push_back (&node);
+    };
+
     for (const auto& step : drawingOrder)
     {
         if (step.fixedNode >= 0)
         {
-            master_sg_list.push_back (copyFixedNode (*fixed_sg[static_cast<size_t> (step.fixedNode)]));
+            show (*fixed_sg[static_cast<size_t> (step.fixedNode)]);
             continue;
         }
 
         for (size_t i = 0; i < sg_list.size(); ++i)
         {
-            const auto& props = sg_list[i]->SG_PROPS;
+            auto& props = sg_list[i]->SG_PROPS;
             const auto isOfStep = props.SG_GUI_SHOWS_AS == step.shownAs[0] || props.SG_GUI_SHOWS_AS == step.shownAs[1];
-            if (props.SG_IS_CONNECTED_TO_MASTER && isOfStep && master_sg_list.size() < maxMasterNodes)
-                master_sg_list.push_back (copyForMaster (*sg_list[i], i));
+            if (! props.SG_IS_CONNECTED_TO_MASTER || ! isOfStep || master_sg_list.size() >= maxMasterNodes)
+                continue;
+            if (props.SG_MASTER_GUI_X <= -1.0f)
+                placeInRows (props, i);
+            show (*sg_list[i]);
         }
     }
-    masterIndex.rebuild (master_sg_list);
 
     HOST_PARAM_create_vector();
     relinkHostParameters();
-    MIDIMAP_RE_LEARN_PARAM_FROM_SG();
     MIDIMAP_CURRENT_VECTOR_RESET();
-    midi.map_changed = true;
 }
 
-/** Positions change with the structure; a host parameter finds its control again by the host's slot. Several of one
-    slot keep their order. */
+/** After a change of the structure a host parameter finds its control again by the host's slot. Several of one slot
+   keep their order. */
 void Engine_FX_Chain::relinkHostParameters()
 {
-    for (auto& copy : master_sg_list)
-        copy->SG_PROPS.hostParamIndex = -1;
+    for (auto* control : master_sg_list)
+        control->SG_PROPS.hostParamIndex = -1;
 
     for (size_t i = 0; i < host_params.size(); ++i)
     {
         auto& param = *host_params[i];
-        const auto found = std::find_if (master_sg_list.begin(), master_sg_list.end(),
-                                         [&] (auto& copy) {
-                                             return copy->SG_PROPS.SG_VPG[PAXE_VPG_VST] == param.host_slot
-                                                    && copy->SG_PROPS.hostParamIndex == -1;
-                                         });
+        const auto found = std::ranges::find_if (master_sg_list,
+                                                 [&] (const auto* control) {
+                                                     return control->SG_PROPS.SG_VPG[PAXE_VPG_VST] == param.host_slot
+                                                            && control->SG_PROPS.hostParamIndex == -1;
+                                                 });
 
-        param.master_index = found != master_sg_list.end() ? static_cast<int> (found - master_sg_list.begin()) : -1;
-        if (param.master_index >= 0)
-            (*found)->SG_PROPS.hostParamIndex = static_cast<int> (i);
+        param.control = found != master_sg_list.end() ? *found : nullptr;
+        if (param.control != nullptr)
+            param.control->SG_PROPS.hostParamIndex = static_cast<int> (i);
     }
 }
 
@@ -412,35 +400,9 @@ void Engine_FX_Chain::resend_MASTER_QOLT_LOCK_WH_INFO (bool send)
     OPENGL_Send_FFX_Data();
 }
 
-SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index) const
+SG* Engine_FX_Chain::get_PARENT_SG_move_this_one_auto (const SG& shape) const
 {
-    auto* shape = getMasterCopy (rack, level, slot, index);
-    if (shape == nullptr)
-        return nullptr;
-
-    auto& source = shape->SG_PROPS.morphSource;
-    if (source == -2)
-    {
-        const auto labelled = [&] (const SG& copy, const char* mark, int number)
-        {
-            const auto label = juce::String::fromUTF8 (copy.SG_PROPS.SG_FINAL_LABEL.c_str());
-            return ! copy.SG_PROPS.isExcluded && label.containsIgnoreCase (mark + juce::String (number));
-        };
-
-        source = -1;
-        for (int number = 0; number <= 8 && source == -1; ++number)
-        {
-            if (! labelled (*shape, "MORPHMENUDST", number))
-                continue;
-
-            const auto found = std::find_if (master_sg_list.begin(), master_sg_list.end(),
-                                             [&] (auto& copy) { return labelled (*copy, "MORPHMENUSRC", number); });
-            if (found == master_sg_list.end())
-                break;
-            source = static_cast<int> (found - master_sg_list.begin());
-        }
-    }
-    return source >= 0 && static_cast<size_t> (source) < master_sg_list.size()
-               ? master_sg_list[static_cast<size_t> (source)].get()
-               : nullptr;
+    const auto label = juce::String::fromUTF8 (shape.SG_PROPS.SG_FINAL_LABEL.c_str());
+    const auto number = label.fromFirstOccurrenceOf ("MORPHMENUDST", false, false).getIntValue();
+    return number > 0 ? Get_SG_containing ("MORPHMENUSRC" + juce::String (number)) : nullptr;
 }

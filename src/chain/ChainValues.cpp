@@ -39,33 +39,21 @@ void Engine_FX_Chain::Send_Label_Value_for_this_sg (SG& sg, bool showsNow)
     props.sentLabelUnit = unit;
     props.sentLabelValue = value;
 
-    if (! props.SG_IS_CONNECTED_TO_MASTER && ! props.SG_IS_MASTER)
+    if (props.masterIndex < 0)
         return;
 
     juce::String text;
     UNIT_get_LABEL (false, text, unit, value);
-    FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG, &text, showsNow);
+    post (named (viewMessage::ElementLabel{ props.masterIndex, showsNow, text }));
 }
 
-void Engine_FX_Chain::FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index,
-                                                                 const juce::String* text, bool showsNow)
+void Engine_FX_Chain::FX_SG_KNOB_SetValue (SG& sg, float value, bool showsNow)
 {
-    if (const auto position = getMasterPosition (rack, level, slot, index); position >= 0)
-        post (named (viewMessage::ElementLabel{ position, showsNow, text != nullptr ? *text : juce::String() }));
-}
-
-void Engine_FX_Chain::FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool showsNow)
-{
-    auto* sg = get_SG (rack, level, slot, index);
-    if (sg == nullptr)
-        return;
-
-    auto& props = sg->SG_PROPS;
-    if (props.SG_GUI_POS_CURRENT_IN == value && ! props.gestureActive)
+    auto& props = sg.SG_PROPS;
+    if (std::exchange (props.SG_GUI_POS_CURRENT_IN, value) == value)
         return;
 
     order_dirty = true;
-    props.SG_GUI_POS_CURRENT_IN = value;
     if (tellsOtherValue (props))
-        Send_Label_Value_for_this_sg (*sg, showsNow);
+        Send_Label_Value_for_this_sg (sg, showsNow);
 }

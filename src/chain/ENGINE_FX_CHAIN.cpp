@@ -79,23 +79,6 @@ SG* Engine_FX_Chain::Get_SG_containing (const juce::String& text) const
     return found != sg_list.end() ? found->get() : nullptr;
 }
 
-int Engine_FX_Chain::getMasterPosition (int rack, int level, int slot, int index) const
-{
-    return masterIndex.find (master_sg_list, rack, level, slot, index);
-}
-
-int Engine_FX_Chain::getMasterPosition (const SG& node) const
-{
-    const auto& props = node.SG_PROPS;
-    return getMasterPosition (props.ID_RK, props.ID_LV, props.ID_FX, props.ID_SG);
-}
-
-SG* Engine_FX_Chain::getMasterCopy (int rack, int level, int slot, int index) const
-{
-    const auto position = getMasterPosition (rack, level, slot, index);
-    return position >= 0 ? master_sg_list[static_cast<size_t> (position)].get() : nullptr;
-}
-
 Engine_FX* Engine_FX_Chain::getSlot (int slot) const
 {
     return slot >= 0 && static_cast<size_t> (slot) < slot_fx.size() ? slot_fx[static_cast<size_t> (slot)].get()

@@ -82,13 +82,6 @@ public:
     /** The first master node whose final label contains the text, case counts. */
     SG* Get_SG_containing (const juce::String& text) const;
 
-    /** Position in master_sg_list of the copy that stands for this node, -1: none. Fixed nodes are never found. */
-    int getMasterPosition (int rack, int level, int slot, int index) const;
-    int getMasterPosition (const SG&) const;
-
-    /** The same copy itself, or null. */
-    SG* getMasterCopy (int rack, int level, int slot, int index) const;
-
     /** Null for a slot that doesn't exist. */
     Engine_FX* getSlot (int slot) const;
 
@@ -145,7 +138,7 @@ public:
     static Relation are_they_parent_and_child (const SG& a, const SG& b, int* component = nullptr);
 
     /** The knob that moves a shape's morph menu, or null. */
-    SG* get_PARENT_SG_move_this_one_auto (int rack, int level, int slot, int index) const;
+    SG* get_PARENT_SG_move_this_one_auto (const SG& shape) const;
 
     //==================================================================================================================
     // Host parameters
@@ -153,7 +146,7 @@ public:
     /** Makes the records and their parameter objects, once. The processor then registers `unregistered` in this
         order. */
     void HOST_PARAM_create_vector();
-    std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& masterCopy, int masterIndex);
+    std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& control);
 
     /** Once a block: takes what the host changed. `force`: the others as well. `stampTime`: the host is playing. */
     void HOST_PARAM_update_from_host (bool force, bool stampTime);
@@ -173,7 +166,6 @@ public:
     // MIDI mapping
 
     MidiMap MIDIMAP_create_vector() const;
-    void MIDIMAP_RE_LEARN_PARAM_FROM_SG();
     void MIDIMAP_CURRENT_VECTOR_RESET();
     void setMidiBinding (const PAXE_HOST_PARAM&, int channel, int controller); // 0, 0: none. A reset must follow
 
@@ -204,9 +196,7 @@ public:
     /** The view writes the texts of the values that it has. It is told one when it asks, and where a text tells the
        value of another node. */
     void Send_Label_Value_for_this_sg (SG&, bool showsNow);
-    void FX_SG_MASTER_KNOB_send_Label_Value_to_GUI (int rack, int level, int slot, int index, const juce::String* text,
-                                                    bool showsNow);
-    void FX_SG_KNOB_SetValue (int rack, int level, int slot, int index, float value, bool showsNow);
+    void FX_SG_KNOB_SetValue (SG&, float value, bool showsNow);
 
     //==================================================================================================================
     // The node in the shape editor
@@ -277,8 +267,8 @@ public:
     std::vector<std::unique_ptr<Engine_FX>> slot_fx; // in the order in which the sound passes them
 
     std::vector<std::unique_ptr<SG>> sg_list;                // master nodes, by level, then index
-    std::vector<std::unique_ptr<SG>> master_sg_list;         // copies that the view shows, in drawing order
     std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg; // backgrounds and plates
+    std::vector<SG*> master_sg_list;                         // those of both that the view shows, in drawing order
 
     std::vector<std::unique_ptr<PAXE_HOST_PARAM>> host_params; // in the host's order; never changes once made
     bool host_params_created = false;
@@ -353,7 +343,7 @@ private:
 
     /** What a label says of its control. Reading them all takes longer than a short block, so it is done before the
         window opens and kept. */
-    const FFX_Props& marksOf (const SG& masterCopy);
+    const FFX_Props& marksOf (const SG& control);
     std::map<std::string, FFX_Props, std::less<>> label_marks;
 
     void holdNearestShape (SG&);
@@ -383,12 +373,10 @@ private:
     void rebuildProcessors();
     void relinkHostParameters();
     float hostValue (const PAXE_HOST_PARAM&) const;
-    void takeHostValue (PAXE_HOST_PARAM&, float value);
-    SG* masterCopyOf (const PAXE_HOST_PARAM&) const;
-    static bool isDisplaySetting (const SG& masterCopy);
-    bool isLocked (const SG& masterCopy, int masterIndex) const;
+    static bool isDisplaySetting (const SG& control);
+    bool isLocked (const SG& control) const;
     void compactIndices();
     void chooseKinds();
 
-    NodeIndex nodeIndex, masterIndex;
+    NodeIndex nodeIndex;
 };

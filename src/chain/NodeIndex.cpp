@@ -7,8 +7,7 @@ namespace
 bool isAt (const SG& node, int rack, int level, int slot, int index)
 {
     const auto& props = node.SG_PROPS;
-    return props.ID_LV == level && props.ID_SG == index && props.ID_RK == rack && props.ID_FX == slot
-           && ! props.isExcluded;
+    return props.ID_LV == level && props.ID_SG == index && props.ID_RK == rack && props.ID_FX == slot;
 }
 } // namespace
 
@@ -17,8 +16,7 @@ void NodeIndex::rebuild (const List& nodes)
     entries.clear();
     entries.reserve (nodes.size());
     for (size_t i = 0; i < nodes.size(); ++i)
-        if (! nodes[i]->SG_PROPS.isExcluded)
-            entries.push_back ({ nodes[i]->SG_PROPS.ID_LV, nodes[i]->SG_PROPS.ID_SG, static_cast<int> (i) });
+        entries.push_back ({ nodes[i]->SG_PROPS.ID_LV, nodes[i]->SG_PROPS.ID_SG, static_cast<int> (i) });
 
     std::stable_sort (entries.begin(), entries.end(),
                       [] (const Entry& a, const Entry& b)

@@ -7,7 +7,7 @@
 
 /** Finds nodes of a list by their address. Any address may be asked for. Owned by whoever owns the list, and rebuilt
     after each change of it; a list that changed in the meantime is searched instead, so that the answer is always
-    right. Excluded nodes are never found. */
+    right. */
 class NodeIndex
 {
 public:

@@ -5,8 +5,13 @@
 #include <atomic>
 #include <memory>
 
+class SG;
+
 /** Binds one of the host's parameters to one control of the main view. Owned by the root chain, which makes all of them
-    once, when the structure document is loaded; they live as long as it does. */
+    once, when the structure document is loaded; they live as long as it does.
+
+    Host and window move the parameter, on any thread. Once a block the engine looks for what has changed and takes it
+    over into the control's SG_GUI_POS_CURRENT_IN, the value that it works with. */
 struct PAXE_HOST_PARAM
 {
     /** Moves the parameter from here and tells the host. The engine then knows that it was no move of the host's.
@@ -29,14 +34,12 @@ struct PAXE_HOST_PARAM
 
     juce::String name;     // also the parameter's identifier in the host
     int host_slot = -1;    // the host lists the parameters in this order
-    int master_index = -1; // position of the control in master_sg_list
+    SG* control = nullptr; // the node that it moves; null: the structure has none
     int choice_count = 0;
     bool is_choice = false;
     bool has_follow = false; // the view moves the input value and leaves the output to the engine
 
-    int midi_channel = 0;    // 1 to 16, 0: none
-    int midi_controller = 0; // 0 to 127, 130 pitch bend, 131 channel pressure
-
+    // The control may be ahead of it: a shape that is chosen moves its MORPH knob first, and the window tells the host.
     float last_value = 0.0f;                   // what the engine last found or put there, 0 to 1. Audio thread
     std::uint32_t last_host_change_ms = 0;     // when the host last moved it itself while playing, 0: not
     std::atomic<float> own_value{ -1.0f };     // last value sent from here: when it comes back, the host moved nothing

@@ -305,7 +305,7 @@ int SG::classifyShape() noexcept
     line (0.0f, 1.0f);
     if (r.ID_LV < 0)
         return 1;
-    if (r.SG_MODE != sgMode::follow || ((r.SG_IS_MASTER || r.SG_IS_CONNECTED_TO_MASTER) && r.SG_GUI_SHOWS_AS > 3))
+    if (r.SG_MODE != sgMode::follow || (r.SG_IS_CONNECTED_TO_MASTER && r.SG_GUI_SHOWS_AS > 3))
         return 0;
     if (SG_LFO_SHAPE.size() != 1 || SG_LFO_SHAPE.front().ST != 0.0f || SG_LFO_SHAPE.front().SP != 1.0f)
         return 0;

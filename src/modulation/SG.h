@@ -109,8 +109,7 @@ struct SG_Stored
 
     // What it does.
     int SG_MODE = sgMode::play;
-    bool SG_IS_MASTER = false;              // the copy that the main view shows
-    bool SG_IS_CONNECTED_TO_MASTER = false; // the engine's node behind such a copy
+    bool SG_IS_CONNECTED_TO_MASTER = false; // the main view shows it
     bool SG_GENERATES_PAXE_TRIGS = false;
     int SG_UNIT = 0;
 
@@ -196,11 +195,10 @@ private:
 /** What the engine computes and keeps between slices. No document holds it. */
 struct SG_Engine
 {
-    bool SG_ON_SWITCH = false;  // the parameter switches its effect on and off
-    bool isDryWet = false;      // the parameter is its effect's main dry/wet
-    bool SG_FX_ACTIVE = true;   // the node's effect is heard at present
-    bool SG_RESYNC = false;     // the phase must be taken from the song's position again
-    bool gestureActive = false; // the user holds the host parameter behind it
+    bool SG_ON_SWITCH = false; // the parameter switches its effect on and off
+    bool isDryWet = false;     // the parameter is its effect's main dry/wet
+    bool SG_FX_ACTIVE = true;  // the node's effect is heard at present
+    bool SG_RESYNC = false;    // the phase must be taken from the song's position again
 
     // The component works like a node that stands still. Left alone, some components do nothing at all.
     std::array<bool, sgc::count> isSetByHand{};
@@ -217,9 +215,7 @@ struct SG_Engine
     float heldMorph = -1.0f;   // the position that plays ...
     float heldMorphAt = -1.0f; // ... for as long as MORPH stands here
 
-    // Answers that are looked up once. -1 or -2: not yet.
-    int SG_IS_READAHEAD = -2; // the label has ":READAHEAD:"
-    int morphSource = -2;     // master position of the node whose morph menu moves this one; -1: none
+    int SG_IS_READAHEAD = -2; // the label has ":READAHEAD:"; -2: not yet looked up
 
     // Playback, in cycles.
     double SG_PHASE = 0.0;
@@ -251,8 +247,9 @@ struct SG_View
     bool visibilityChanged = false;
 
     bool isVisible = true;
-    bool isExcluded = false; // a fixed picture or an editor's own copy: no preset, MIDI map or search takes it
+    bool isExcluded = false; // a fixed picture: no preset, MIDI map or search takes it
 
+    int masterIndex = -1;         // in the chain's list of what the main view shows
     int hostParamIndex = -1;      // in the chain's list of host parameters
     int SG_GUI_FOLLOW_CACHE = -1; // position of the GUI-follow node in the chain's list; -1: not yet found
 

@@ -48,7 +48,6 @@ constexpr Row nodeRows[]{
     { "CONNECTED_TO_CHILD_FX_LABEL_FX", "GF", &S::CONNECTED_TO_CHILD_FX_LABEL_FX, -1 },
     { "CONNECTED_TO_CHILD_FX_LABEL_SG", "GG", &S::CONNECTED_TO_CHILD_FX_LABEL_SG, -1 },
     { "SG_COLOR_DEFAULT", "GH", &S::SG_COLOR_DEFAULT },
-    { "SG_IS_MASTER", "K", &S::SG_IS_MASTER },
     { "SG_IS_CONNECTED_TO_MASTER", "L", &S::SG_IS_CONNECTED_TO_MASTER },
     { "SG_GENERATES_PAXE_TRIGS", "LS", &S::SG_GENERATES_PAXE_TRIGS },
     { "SG_GUI_X", "MA", &S::SG_GUI_X },
@@ -312,7 +311,6 @@ void SG::load_XML_this (const juce::XmlElement* element, bool shortKeys)
     const SG_Record fresh;
     SG_PROPS.SG_FAST_PROCESS = fresh.SG_FAST_PROCESS;
     SG_PROPS.SG_IS_READAHEAD = fresh.SG_IS_READAHEAD;
-    SG_PROPS.morphSource = fresh.morphSource;
     SG_PROPS.SG_GUI_FOLLOW_CACHE = fresh.SG_GUI_FOLLOW_CACHE;
 
     if (element != nullptr)

@@ -54,10 +54,9 @@ PAXE_HOST_PARAM* rateKnobOf (Engine_FX_Chain& chain, const SG& node)
     const auto label = juce::String::fromUTF8 (props.SG_FINAL_LABEL.c_str());
     const auto number = label.fromFirstOccurrenceOf (":MORPHMENUDST", false, false).getIntValue();
     const auto* rate = number > 0 ? chain.Get_SG_containing ("LFORATE" + juce::String (number)) : nullptr;
-    const auto place = rate != nullptr ? chain.getMasterPosition (*rate) : -1;
-    const auto found = std::ranges::find_if (chain.host_params, [place] (const auto& p)
-                                             { return p->master_index == place && p->choice_count == steps; });
-    return place >= 0 && found != chain.host_params.end() && (*found)->choice_param != nullptr ? found->get() : nullptr;
+    const auto found = std::ranges::find_if (chain.host_params, [rate] (const auto& p)
+                                             { return p->control == rate && p->choice_count == steps; });
+    return rate != nullptr && found != chain.host_params.end() ? found->get() : nullptr;
 }
 
 struct RateStep
@@ -87,7 +86,7 @@ void stepRate (PAXEAudioProcessor& processor, SG& node, GridRate&)
     const auto isKnown = step != rateSteps.end();
     const auto choice = isKnown ? step->next : rateSteps.front().choice;
     auto& history = processor.parameterHistory; // CANCEL brings the shapes back, and UNDO the rate
-    history.AddPrevValue ({ knob->master_index, knob->param->getValue() });
+    history.AddPrevValue ({ knob->control->SG_PROPS.masterIndex, knob->param->getValue() });
     chain.post (named (viewMessage::UndoState{ .undos = history.undoCount(), .redos = history.redoCount() }));
     knob->moveTo (static_cast<float> (choice) / static_cast<float> (knob->choice_count - 1));
     processor.presetIsEdited();

@@ -59,9 +59,9 @@ void sendLabel (PAXEAudioProcessor& processor, RequestLabel& m)
     auto& chain = processor.chain;
     if (! juce::isPositiveAndBelow (m.element, static_cast<int> (chain.master_sg_list.size())))
         return;
-    auto& copy = *chain.master_sg_list[static_cast<size_t> (m.element)];
-    copy.SG_PROPS.forgetLabel();
-    chain.Send_Label_Value_for_this_sg (copy, true);
+    auto& control = *chain.master_sg_list[static_cast<size_t> (m.element)];
+    control.SG_PROPS.forgetLabel();
+    chain.Send_Label_Value_for_this_sg (control, true);
 }
 
 void placeScope (PAXEAudioProcessor& processor, ScopePlaced& placed)

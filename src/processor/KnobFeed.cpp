@@ -90,14 +90,13 @@ void PAXEAudioProcessor::feedNode (SG& node)
 {
     auto& props = node.SG_PROPS;
     if (std::exchange (props.visibilityChanged, false))
-        chain.post (named (viewMessage::ElementVisible{ chain.getMasterPosition (node), props.isVisible }));
+        chain.post (named (viewMessage::ElementVisible{ props.masterIndex, props.isVisible }));
 
     const auto* followed = followedBy (chain, props);
     if (! props.SG_ENGINE_UPDATED && ! props.SG_TRAIL_UPDATED && ! props.SG_MORPH_REBUILD && followed == nullptr)
         return;
 
-    const auto place = props.SG_IS_CONNECTED_TO_MASTER && ! props.SG_IS_MASTER ? chain.getMasterPosition (node) : -1;
-    if (place >= 0)
+    if (const auto place = props.masterIndex; place >= 0)
     {
         if (props.sentFollowOut < 0.0f)
             props.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_CURRENT_OUT;
@@ -105,11 +104,7 @@ void PAXEAudioProcessor::feedNode (SG& node)
                                              : props.SG_GUI_POS_FOLLOW_OUT;
         const auto follow = followed != nullptr ? followed->SG_PROPS.SG_GUI_POS_FOLLOW_OUT : ownFollow;
 
-        auto& master = *chain.master_sg_list[static_cast<size_t> (place)];
-        master.SG_PROPS.SG_GUI_POS_CURRENT_IN = props.SG_GUI_POS_CURRENT_IN;
-        master.SG_PROPS.SG_GUI_POS_CURRENT_OUT = props.SG_GUI_POS_CURRENT_OUT;
-        master.SG_PROPS.SG_GUI_POS_FOLLOW_OUT = props.SG_GUI_POS_FOLLOW_OUT;
-        if (Engine_FX_Chain::tellsOtherValue (props) && master.SG_PROPS.SG_FINAL_LABEL.view().starts_with ('*'))
+        if (Engine_FX_Chain::tellsOtherValue (props) && props.SG_FINAL_LABEL.view().starts_with ('*'))
             chain.Send_Label_Value_for_this_sg (node, true);
 
         const auto isNewShape = sendShape (chain, node, place);

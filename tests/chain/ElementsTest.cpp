@@ -85,14 +85,13 @@ TEST (Elements, AnUnchangedValueIsSentTenTimesThenNowAndThen)
     EXPECT_EQ (send (39), 0);
     EXPECT_EQ (send (1), 1);
 
-    runner.chain.FX_SG_KNOB_SetValue (0, 0, 0, 0, 0.3f, false);
+    runner.chain.FX_SG_KNOB_SetValue (cutoff, 0.3f, false);
     EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 0) << "the view writes it itself";
     EXPECT_EQ (cutoff.SG_PROPS.SG_GUI_POS_CURRENT_IN, 0.3f);
-    runner.chain.FX_SG_KNOB_SetValue (0, 600, 0, 99, 0.3f, false);
 
     // Its text tells the value of another node now.
     cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_LV = 1;
     cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_FX = cutoff.SG_PROPS.CONNECTED_TO_CHILD_FX_LABEL_SG = 0;
-    runner.chain.FX_SG_KNOB_SetValue (0, 0, 0, 0, 0.4f, false);
+    runner.chain.FX_SG_KNOB_SetValue (cutoff, 0.4f, false);
     EXPECT_EQ (countPosts (runner.chain, command::elementLabel), 1);
 }

@@ -8,12 +8,12 @@ namespace
 /** What the host gets of a control with this label, unit and default. */
 std::unique_ptr<PAXE_HOST_PARAM> recordOf (Engine_FX_Chain& chain, const char* label, int unit = 7, float start = 0.0f)
 {
-    SG copy;
-    copy.SG_PROPS.SG_FINAL_LABEL = label;
-    copy.SG_PROPS.SG_VPG[PAXE_VPG_VST] = 0;
-    copy.SG_PROPS.SG_UNIT = unit;
-    copy.SG_PROPS.SG_GUI_POS_DEFAULT = start;
-    return chain.HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (copy, 0);
+    SG control;
+    control.SG_PROPS.SG_FINAL_LABEL = label;
+    control.SG_PROPS.SG_VPG[PAXE_VPG_VST] = 0;
+    control.SG_PROPS.SG_UNIT = unit;
+    control.SG_PROPS.SG_GUI_POS_DEFAULT = start;
+    return chain.HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (control);
 }
 
 struct HostParameters : testing::Test, ChainRunner
@@ -145,8 +145,7 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
     auto& dirt = param ("Dirt");
     for (const auto& each : cases)
     {
-        const auto& id = control ("Dirt")->SG_PROPS;
-        chain.midi.learn_host_param = chain.getMasterCopy (0, id.ID_LV, 0, id.ID_SG)->SG_PROPS.hostParamIndex;
+        chain.midi.learn_host_param = control ("Dirt")->SG_PROPS.hostParamIndex;
         send (M::allNotesOff (3)); // as hosts do when the song stops
         EXPECT_NE (chain.midi.learn_host_param, -1);
         send (each.learnt);
@@ -184,7 +183,7 @@ TEST_F (HostParameters, MidiMapSurvivesInAFile)
     chain.set_MIDIAUTO_ON (true, false);
     ASSERT_EQ (chain.midi.map.size(), 3u);
     EXPECT_EQ (chain.midi.map[1].controller, MIDIMAP_Structure::pitchBend);
-    EXPECT_EQ (chain.host_params[5]->midi_channel, 16);
+    EXPECT_EQ (chain.host_params[5]->control->SG_PROPS.SG_MIDIMAP_CH, 16);
 
     // Whatever a file claims: only rows that are there and make sense.
     const auto load = [&] (std::initializer_list<int> numbers)

@@ -8,16 +8,16 @@ namespace
 {
 std::string nameOf (const Engine_FX_Chain& chain, int preset)
 {
-    for (const auto& copy : chain.master_sg_list)
-        if (! copy->SG_PROPS.isExcluded && copy->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == preset)
-            return std::string (copy->SG_PROPS.SG_NAME.view());
+    for (const auto* control : chain.master_sg_list)
+        if (! control->SG_PROPS.isExcluded && control->SG_PROPS.SG_VPG[PAXE_VPG_PRESET] == preset)
+            return std::string (control->SG_PROPS.SG_NAME.view());
     return "nothing";
 }
 
 juce::Rectangle<float> boxOf (const SG& control)
 {
     const auto& props = control.SG_PROPS;
-    return { props.SG_GUI_X, props.SG_GUI_Y, props.SG_GUI_W, props.SG_GUI_H };
+    return { props.SG_MASTER_GUI_X, props.SG_MASTER_GUI_Y, props.SG_MASTER_GUI_W, props.SG_MASTER_GUI_H };
 }
 
 /** What takes a press: of a knob, the round part in the middle. */
@@ -90,17 +90,17 @@ TEST (Structure, ShowsEveryControlInAPlaceOfItsOwn)
     std::set<int> hostSlots, presetSlots;
     std::set<std::string_view> names;
     std::vector<const SG*> controls;
-    for (auto& copy : runner.chain.master_sg_list)
+    for (const auto* control : runner.chain.master_sg_list)
     {
-        const auto& props = copy->SG_PROPS;
+        const auto& props = control->SG_PROPS;
         if (props.isExcluded)
             continue;
 
-        EXPECT_TRUE (view.contains (boxOf (*copy))) << props.SG_NAME.view();
+        EXPECT_TRUE (view.contains (boxOf (*control))) << props.SG_NAME.view();
         for (const auto* other : controls)
-            EXPECT_TRUE (pressed (*copy).reduced (0.0002f).getIntersection (pressed (*other)).isEmpty())
+            EXPECT_TRUE (pressed (*control).reduced (0.0002f).getIntersection (pressed (*other)).isEmpty())
                 << props.SG_NAME.view() << " lies over " << other->SG_PROPS.SG_NAME.view();
-        controls.push_back (copy.get());
+        controls.push_back (control);
 
         EXPECT_TRUE (names.insert (props.SG_NAME).second) << props.SG_NAME.view();
         EXPECT_TRUE (presetSlots.insert (props.SG_VPG[PAXE_VPG_PRESET]).second) << props.SG_NAME.view();

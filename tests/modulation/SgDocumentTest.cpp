@@ -17,7 +17,7 @@ SG unusualNode()
     r.SG_NAME = "LFO \xc3\xa9";
     r.SG_FINAL_LABEL = "Rate:ISBIPOLAR:";
     r.SG_MODE = sgMode::follow;
-    r.SG_IS_MASTER = r.SG_IS_CONNECTED_TO_MASTER = r.SG_GENERATES_PAXE_TRIGS = true;
+    r.SG_IS_CONNECTED_TO_MASTER = r.SG_GENERATES_PAXE_TRIGS = true;
     r.SG_UNIT = 12;
     r.SG_GUI_POS_CURRENT_IN = 0.1f;
     r.SG_GUI_POS_CURRENT_OUT = 0.2f;

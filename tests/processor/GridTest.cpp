@@ -351,8 +351,8 @@ TEST (Grid, StepsTheRateOfTheKnob)
 {
     Editor editor;
     auto& chain = editor.processor.chain;
-    const auto place = chain.getMasterPosition (*chain.Get_SG_containing ("LFORATE1"));
-    const auto knob = std::ranges::find (chain.host_params, place, [] (const auto& p) { return p->master_index; });
+    const auto* control = chain.Get_SG_containing ("LFORATE1");
+    const auto knob = std::ranges::find (chain.host_params, control, [] (const auto& p) { return p->control; });
     ASSERT_NE (knob, chain.host_params.end());
     editor.ask (GridMode{ .to = GridMode::To::open });
 
@@ -371,6 +371,6 @@ TEST (Grid, StepsTheRateOfTheKnob)
     editor.pass();
     const auto* undone = editor.window.find<viewMessage::UndoState>();
     ASSERT_NE (undone, nullptr);
-    EXPECT_EQ (undone->element, place);
+    EXPECT_EQ (undone->element, control->SG_PROPS.masterIndex);
     EXPECT_EQ (juce::roundToInt (24.0f * undone->value), 7);
 }

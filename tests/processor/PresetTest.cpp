@@ -505,7 +505,7 @@ TEST_F (Presets, KeepWhatALearnedControllerTurned)
 {
     const auto next = save ("Next"), mine = save ("Mine");
     command (named (SetAutoSaveSession{ true }));
-    const auto dirt = instance->processor.chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    const auto dirt = instance->processor.chain.get_SG (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
     command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
     sendMidi (juce::MidiMessage::controllerEvent (2, 20, 127));
     load (next);
@@ -634,9 +634,7 @@ TEST_F (Presets, GiveWayToTheFirstPointOfAutomation)
             play (0.0f, 64, 64);
             for (const auto& record : plugin.chain.host_params)
             {
-                const auto& id = plugin.chain.master_sg_list[static_cast<size_t> (record->master_index)]->SG_PROPS;
-                const auto* control = plugin.chain.get_SG (id.ID_RK, id.ID_LV, id.ID_FX, id.ID_SG);
-                EXPECT_EQ (control->SG_PROPS.SG_GUI_POS_CURRENT_IN, said) << record->name << ' ' << when;
+                EXPECT_EQ (record->control->SG_PROPS.SG_GUI_POS_CURRENT_IN, said) << record->name << ' ' << when;
             }
         }
     }
@@ -653,7 +651,8 @@ TEST_F (Presets, LeaveLockedControlsAlone)
     instance->processor.getStateInformation (state);
 
     UserLocks locks{};
-    locks[static_cast<size_t> (instance->processor.chain.getMasterPosition (0, 35, 0, 1))] = true; // the pitch rate
+    locks[static_cast<size_t> (instance->processor.chain.get_SG (0, 35, 0, 1)->SG_PROPS.masterIndex)] =
+        true; // the pitch rate
     _QOLT_set_all_lock_user (locks);
 
     struct Case
@@ -822,7 +821,7 @@ TEST_F (Presets, AndAllElseInTheirBarStayAsTheLastWindowLeftThem)
 TEST_F (Presets, ControllersAreLearnedForTheProjectWhileAWindowIsOpen)
 {
     const auto& chain = instance->processor.chain;
-    const auto dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    const auto dirt = chain.get_SG (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
     for (const auto isOpen : { false, true })
     {
         command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
@@ -847,7 +846,7 @@ TEST_F (Presets, DefaultMidiMapSurvivesARestart)
     const auto flag = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences().getChildFile ("midiauto.txt");
     flag.replaceWithText ("On");
     const auto& chain = instance->processor.chain;
-    const auto dirt = chain.getMasterCopy (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
+    const auto dirt = chain.get_SG (0, 6, 0, 0)->SG_PROPS.hostParamIndex;
     command (named (EditMidiBinding{ dirt, EditMidiBinding::How::learn }));
     sendMidi (juce::MidiMessage::controllerEvent (2, 20, 1));
     command ({ .id = command::refreshMidiDefault });

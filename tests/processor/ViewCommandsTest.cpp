@@ -55,7 +55,7 @@ TEST_F (ViewCommands, UndoAndRedoLeadBackToWhatTheUserSaw)
         const auto* answer = window.find<viewMessage::UndoState>();
         return answer != nullptr ? *answer : UndoState{};
     };
-    const auto element = dirt.master_index;
+    const auto element = dirt.control->SG_PROPS.masterIndex;
 
     send (named (RecordValue{ element, 0.25f }));
     EXPECT_EQ (state(), (UndoState{ -1, 0.0f, 1, 0 }));
@@ -99,7 +99,7 @@ TEST_F (ViewCommands, TheScopeShowsSoundWhereTheViewPlacesIt)
 
 TEST_F (ViewCommands, AValueTextComesWheneverItIsAskedFor)
 {
-    const auto element = parameter ("Filter Cutoff").master_index;
+    const auto element = parameter ("Filter Cutoff").control->SG_PROPS.masterIndex;
     for (int i = 0; i < 20; ++i)
     {
         send (named (RequestLabel{ element }));
@@ -227,7 +227,7 @@ TEST_F (MorphMenu, TheViewSeesTheNewShapeAtOnce)
     choose<ReplaceShapes> (flat (0.25f));
     play (3);
     window.link.tick();
-    const auto element = processor.chain.getMasterPosition (node());
+    const auto element = node().SG_PROPS.masterIndex;
     const auto sent = std::ranges::find_if (window.received,
                                             [&] (auto& m)
                                             {

@@ -20,7 +20,7 @@ void setParameter (Engine_FX_Chain& chain, const std::string& name, const std::s
     {
         if (record->name != textOf (name))
             continue;
-        const auto unit = chain.master_sg_list[static_cast<size_t> (record->master_index)]->SG_PROPS.SG_UNIT;
+        const auto unit = record->control->SG_PROPS.SG_UNIT;
         const auto isKnown = record->is_choice ? record->choice_param->choices.contains (textOf (text), true)
                                                : valueOfText (unit, textOf (text)).has_value();
         const auto value = record->param->getValueForText (textOf (text));
