@@ -5,8 +5,6 @@
 
 namespace
 {
-SG_Address addressOf (const SG& node) { return { node.SG_PROPS.ID_RK, node.SG_PROPS.ID_LV, node.SG_PROPS.ID_SG }; }
-
 float nearestShape (const SG& node, float value)
 {
     const auto count = static_cast<int> (node.SG_LFO_SHAPE.size());
@@ -19,7 +17,7 @@ SG* Engine_FX_Chain::openedNode() const { return openNode.isOpen ? get_SG (openN
 SG* Engine_FX_Chain::openedNode (const shapeMessage::Target& target)
 {
     auto* node = openedNode();
-    if (node == nullptr || target.sound != openNode.sound || ! target.node.names (*node))
+    if (node == nullptr || target.sound != openNode.sound || target.node != node->address())
         return nullptr;
     openNode.lastEdit = target.edit;
     return node;
@@ -125,8 +123,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int compone
     if (auto* moved =
             knob != nullptr ? knob : get_SG ({ 0, props.CONNECTED_TO_PARENT_LV, props.CONNECTED_TO_PARENT_SG }))
         FX_SG_KNOB_SetValue (*moved, value, false);
-    post (
-        named (shapeMessage::MorphMoved{ addressOf (node), value, knob != nullptr ? knob->SG_PROPS.masterIndex : -1 }));
+    post (named (shapeMessage::MorphMoved{ node.address(), value, knob != nullptr ? knob->SG_PROPS.masterIndex : -1 }));
 }
 
 void Engine_FX_Chain::setModulator (int component, bool isOn)
@@ -164,7 +161,7 @@ void Engine_FX_Chain::setModulator (int component, bool isOn)
         props.isSetByHand[c] = true; // stays where it is
     }
     Rebuild_FX_and_send_to_GUI (true);
-    openNode.address = addressOf (*node);
+    openNode.address = node->address();
     GUI_Update_ALL_Editor();
 }
 
@@ -188,10 +185,10 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Global_Update_to_GUI (bool force)
             preview->value.mix = node->Update_SG_LFO_SHAPE_MORPHED();
         post (named (std::move (preview)));
     }
-    if (std::exchange (editor_update.updated, false) || force)
+    if (std::exchange (openNode.update.updated, false) || force)
     {
         const auto& follow = node->SG_PROPS.SGC_GUI_FOLLOW_OUT;
-        post (named (shapeMessage::NodeValues{ openNode.address, editor_update.in, editor_update.out,
+        post (named (shapeMessage::NodeValues{ openNode.address, openNode.update.in, openNode.update.out,
                                                follow[sgc::range], follow[sgc::offset] }));
     }
 }

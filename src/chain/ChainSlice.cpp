@@ -1,5 +1,6 @@
 #include "chain/ENGINE_FX_CHAIN.h"
 #include "classic/VISUALIZER_for_WTS_Structure.h"
+#include "modulation/SG_Processor.h"
 
 #include <algorithm>
 #include <cmath>
@@ -204,12 +205,9 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
             processor->startSlice();
     }
 
-    editor_update.editorOpen = openNode.isOpen;
-    editor_update.open = openNode.address;
-
     SG_Slice nodes{
-        context,       plan.sliceCount, sg_list,      slice.audio.left, slice.audio.right,
-        editor_update, order_dirty,     tempoChanged, read_ahead,       std::exchange (sound_is_new, false)
+        context,          plan.sliceCount, slice.audio.left, slice.audio.right, openNode.update,
+        openNode.address, order_dirty,     tempoChanged,     read_ahead,        std::exchange (sound_is_new, false)
     };
     for (auto* root : plan.roots)
         root->SG_Process_node_Process (nodes);

@@ -1,4 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "modulation/SG_Processor.h"
 
 #include <algorithm>
 

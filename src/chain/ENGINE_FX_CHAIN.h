@@ -10,7 +10,6 @@
 #include "chain/PresetMessages.h"
 #include "chain/ViewMessages.h"
 #include "engine/ENGINE_FX.h"
-#include "modulation/SG_Processor.h"
 #include "modulation/ShapeMessages.h"
 
 #include <array>
@@ -18,6 +17,8 @@
 #include <memory>
 #include <string>
 #include <vector>
+
+class SG_Processor;
 
 /** What the processor hands to the root chain for one slice. Valid only during the call. */
 struct ChainSlice
@@ -275,7 +276,6 @@ public:
 
     std::vector<std::unique_ptr<SG_Processor>> node_processors;  // one for each parameter of each slot
     std::vector<std::unique_ptr<SG_Processor>> chain_processors; // those of the master nodes that move them
-    SG_EDITOR_SGC_FOR_GUI_UPDATE editor_update;                  // values of the node open in the shape editor
 
     double sample_rate = -1.0;
     bool order_dirty = false; // the next slice plans anew which nodes run

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "modulation/GridSession.h"
-#include "modulation/SG_Processor.h"
+#include "modulation/SG_EDITOR_SGC_FOR_GUI_UPDATE.h"
 #include "modulation/ShapeList.h"
 
 #include <optional>
@@ -36,6 +36,7 @@ struct OpenNode
 
     GridSession grid; // holds the user's own shapes while the grid composes others
 
+    SG_EDITOR_SGC_FOR_GUI_UPDATE update;
     float sentMorph = -1.0f; // the position of the last mix that the window was sent
     int settling = 8;        // updates during which MORPH may still come to rest where a preset put it
 };

@@ -3,7 +3,7 @@
 #include "bus/CommandIds.h"
 #include "bus/NamedMessage.h"
 #include "chain/FFX_Element.h"
-#include "modulation/SG_Processor.h"
+#include "modulation/SG_Address.h"
 
 #include <optional>
 

@@ -161,7 +161,7 @@ void PAXE_GUI_MAIN::openNextShape()
     const auto isOpen = [&] (const auto& shape)
     {
         const auto& e = *elements[(size_t) shape.second];
-        return SG_Address{ 0, e.level, e.index }.names (shape_editor->getNode().sg);
+        return SG_Address{ 0, e.level, e.index } == shape_editor->getNode().sg.address();
     };
     const auto next = std::ranges::find_if (shapes, isOpen) - shapes.begin() + 1;
     openShape (shapes[(size_t) next % shapes.size()].second, { 0.0f, 1.0f });

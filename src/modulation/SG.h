@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modulation/SG_Address.h"
 #include "modulation/ShapeHistory.h"
 #include "tables/FixedText.h"
 #include "tables/UnitIds.h"
@@ -215,26 +216,9 @@ struct SG_Engine
     float heldMorph = -1.0f;   // the position that plays ...
     float heldMorphAt = -1.0f; // ... for as long as MORPH stands here
 
-    int SG_IS_READAHEAD = -2; // the label has ":READAHEAD:"; -2: not yet looked up
-
     // Playback, in cycles.
     double SG_PHASE = 0.0;
     double SG_PHASE_INC = 1.0 / 44100.0; // a sample
-
-    float SG_VELOCITY = 1.0f; // of the last note, for the Proc step "VELOCITY"
-
-    // Proc step "CHAOS": a walk between -1 and 1 in half-cosine segments.
-    float SG_CHAOS_Y = 0.0f;
-    float SG_CHAOS_LENGTH = 0.0f;
-    float SG_CHAOS_STEP = 1.0f;
-    float SG_CHAOS_COUNTER = 0.0f;
-    float SG_CHAOS_CENTER = 0.0f;
-    bool SG_CHAOS_PLAYING = false;
-    std::int64_t SG_CHAOS_BEAT = 0;
-    int SG_CHAOS_RESTART_COUNTDOWN = -1;
-    std::int64_t SG_CHAOS_RESTART = -1;
-    std::int64_t SG_CHAOS_START_STEP = 0;
-    double SG_CHAOS_RATE = 0.0;
 };
 
 /** What the window shows of a node, and what was last sent to it. No document holds it. */
@@ -249,9 +233,8 @@ struct SG_View
     bool isVisible = true;
     bool isExcluded = false; // a fixed picture: no preset, MIDI map or search takes it
 
-    int masterIndex = -1;         // in the chain's list of what the main view shows
-    int hostParamIndex = -1;      // in the chain's list of host parameters
-    int SG_GUI_FOLLOW_CACHE = -1; // position of the GUI-follow node in the chain's list; -1: not yet found
+    int masterIndex = -1;    // in the chain's list of what the main view shows
+    int hostParamIndex = -1; // in the chain's list of host parameters
 
     // Last values sent. -1: send again.
     float sentCurrentIn = -1.0f;
@@ -277,11 +260,9 @@ struct SG_View
     std::array<float, 2> SG_TRAIL_GLOW{};
     int SG_TRAIL_INDEX = 0;
     bool trailOn = false; // the points are valid
-    int SG_TRAIL_COUNT = 0;
-    int SG_TRAIL_PERIOD = 64; // samples
 };
 
-/** The record of a node. Plain data: copying it copies everything that is not a shape or a child link. */
+/** The record of a node. Plain data: copying it copies everything but the shapes. */
 struct SG_Record : SG_Stored, SG_Engine, SG_View
 {
     /** What a knob of the shape-generator editor sets. The processor must plan anew afterwards. */
@@ -313,6 +294,7 @@ public:
     ~SG() = default;
 
     SG_Record SG_PROPS;
+    SG_Address address() const noexcept { return { SG_PROPS.ID_RK, SG_PROPS.ID_LV, SG_PROPS.ID_SG }; }
 
     /** The shapes that the morph position moves through. At most maxShapes. Call Update_Morph after any change. */
     std::vector<PAXE_SHAPE_Store> SG_LFO_SHAPE;

@@ -307,11 +307,7 @@ void SG::load_XML_this (const juce::XmlElement* element, bool shortKeys)
         && SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_SG == SG_PROPS.ID_SG)
         SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_LV = SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_SG = -1;
 
-    // All that was worked out from the old label, links or shapes.
-    const SG_Record fresh;
-    SG_PROPS.SG_FAST_PROCESS = fresh.SG_FAST_PROCESS;
-    SG_PROPS.SG_IS_READAHEAD = fresh.SG_IS_READAHEAD;
-    SG_PROPS.SG_GUI_FOLLOW_CACHE = fresh.SG_GUI_FOLLOW_CACHE;
+    SG_PROPS.SG_FAST_PROCESS = -1; // worked out from the old shapes
 
     if (element != nullptr)
     {

@@ -148,8 +148,8 @@ void SG_ProcStage::run (int step, SG& node, SG_Curve& curve, const Sources& sour
         case procStep::holdOnTrigger: return holdOnTrigger (curve, sources, context);
         case procStep::velocity:
             if (context.heldNote >= 0)
-                node.SG_PROPS.SG_VELOCITY = context.heldVelocity;
-            return stand (curve, clampUnit (record.SG_VELOCITY));
+                SG_VELOCITY = context.heldVelocity;
+            return stand (curve, clampUnit (SG_VELOCITY));
         case procStep::noteNumber: return stand (curve, clampUnit (context.lastNote));
 
         case procStep::parentSwitch:
@@ -253,15 +253,15 @@ void SG_ProcStage::walk (SG& node, SG_Curve& curve, const Sources& sources, cons
         return stand (curve, 1.0f);
 
     // Everything that starts the walk anew makes it repeatable: it depends on the beat alone.
-    const auto startStep = sources.other ? stepIndex (sources.other[0], 99) : static_cast<int> (r.SG_CHAOS_START_STEP);
+    const auto startStep = sources.other ? stepIndex (sources.other[0], 99) : static_cast<int> (SG_CHAOS_START_STEP);
     const auto beat = static_cast<std::int64_t> (std::floor (context.ppqPosition + 0.5));
-    const auto restarts = startStep != r.SG_CHAOS_START_STEP || r.SG_PHASE_INC != r.SG_CHAOS_RATE
-                          || (sources.mixer && sources.mixer[0] >= half) || (context.playing && ! r.SG_CHAOS_PLAYING)
-                          || beat < r.SG_CHAOS_BEAT;
-    r.SG_CHAOS_START_STEP = startStep;
-    r.SG_CHAOS_RATE = r.SG_PHASE_INC;
-    r.SG_CHAOS_PLAYING = context.playing;
-    r.SG_CHAOS_BEAT = beat;
+    const auto restarts = startStep != SG_CHAOS_START_STEP || r.SG_PHASE_INC != SG_CHAOS_RATE
+                          || (sources.mixer && sources.mixer[0] >= half) || (context.playing && ! SG_CHAOS_PLAYING)
+                          || beat < SG_CHAOS_BEAT;
+    SG_CHAOS_START_STEP = startStep;
+    SG_CHAOS_RATE = r.SG_PHASE_INC;
+    SG_CHAOS_PLAYING = context.playing;
+    SG_CHAOS_BEAT = beat;
     if (! context.playing)
         return stand (curve, 0.0f);
 
@@ -272,55 +272,55 @@ void SG_ProcStage::walk (SG& node, SG_Curve& curve, const Sources& sources, cons
     if (restarts)
     {
         const auto sinceBeat = context.ppqPosition - std::floor (context.ppqPosition);
-        r.SG_CHAOS_RESTART_COUNTDOWN =
+        SG_CHAOS_RESTART_COUNTDOWN =
             static_cast<int> (sinceBeat * 60.0 / std::max (1.0, context.bpm) * context.sampleRate);
-        r.SG_CHAOS_RESTART = beat + startStep;
-        r.SG_CHAOS_CENTER = 0.0f;
-        r.SG_CHAOS_Y = 0.0f;
+        SG_CHAOS_RESTART = beat + startStep;
+        SG_CHAOS_CENTER = 0.0f;
+        SG_CHAOS_Y = 0.0f;
     }
 
     const auto longest = static_cast<float> (std::floor (1.0 / std::max (r.SG_PHASE_INC, 1.0e-12) + 0.5));
     fill (curve, context.count,
           [&] (std::size_t)
           {
-              r.SG_CHAOS_COUNTER += 1.0f;
-              if (r.SG_CHAOS_RESTART_COUNTDOWN == 0)
+              SG_CHAOS_COUNTER += 1.0f;
+              if (SG_CHAOS_RESTART_COUNTDOWN == 0)
               {
-                  random.setSeed (r.SG_CHAOS_RESTART);
-                  r.SG_CHAOS_LENGTH = r.SG_CHAOS_COUNTER;
+                  random.setSeed (SG_CHAOS_RESTART);
+                  SG_CHAOS_LENGTH = SG_CHAOS_COUNTER;
               }
-              r.SG_CHAOS_RESTART_COUNTDOWN = std::max (-1, r.SG_CHAOS_RESTART_COUNTDOWN - 1);
+              SG_CHAOS_RESTART_COUNTDOWN = std::max (-1, SG_CHAOS_RESTART_COUNTDOWN - 1);
 
-              if (r.SG_CHAOS_COUNTER >= r.SG_CHAOS_LENGTH)
-                  beginSegment (r, longest);
+              if (SG_CHAOS_COUNTER >= SG_CHAOS_LENGTH)
+                  beginSegment (longest);
 
-              const auto way = r.SG_CHAOS_COUNTER / r.SG_CHAOS_LENGTH * juce::MathConstants<float>::pi;
-              r.SG_CHAOS_Y = std::clamp (std::cos (way) * r.SG_CHAOS_STEP + r.SG_CHAOS_CENTER, -1.0f, 1.0f);
-              r.SG_CHAOS_COUNTER += 1.0f;
-              return clampUnit (r.SG_CHAOS_Y * half + half);
+              const auto way = SG_CHAOS_COUNTER / SG_CHAOS_LENGTH * juce::MathConstants<float>::pi;
+              SG_CHAOS_Y = std::clamp (std::cos (way) * SG_CHAOS_STEP + SG_CHAOS_CENTER, -1.0f, 1.0f);
+              SG_CHAOS_COUNTER += 1.0f;
+              return clampUnit (SG_CHAOS_Y * half + half);
           });
 }
 
-void SG_ProcStage::beginSegment (SG_Engine& r, float longest) noexcept
+void SG_ProcStage::beginSegment (float longest) noexcept
 {
     constexpr int drawRange = 32768;
     constexpr float drawHalf = 16384.0f;
     constexpr int tries = 9;
 
-    r.SG_CHAOS_STEP = 0.0f;
-    r.SG_CHAOS_CENTER = r.SG_CHAOS_Y;
+    SG_CHAOS_STEP = 0.0f;
+    SG_CHAOS_CENTER = SG_CHAOS_Y;
     float length = 0.0f;
     for (int i = 0; i <= tries; ++i)
     {
         length = static_cast<float> (random.nextInt (drawRange)) / drawHalf;
         const auto amplitude = static_cast<float> (random.nextInt (drawRange)) / drawHalf - 1.0f;
-        if (i < tries && std::abs (r.SG_CHAOS_Y - 2.0f * amplitude) <= 1.0f)
+        if (i < tries && std::abs (SG_CHAOS_Y - 2.0f * amplitude) <= 1.0f)
         {
-            r.SG_CHAOS_STEP = amplitude;
-            r.SG_CHAOS_CENTER = r.SG_CHAOS_Y - amplitude;
+            SG_CHAOS_STEP = amplitude;
+            SG_CHAOS_CENTER = SG_CHAOS_Y - amplitude;
             break;
         }
     }
-    r.SG_CHAOS_LENGTH = std::max (1.0f, (length * half + half) * longest);
-    r.SG_CHAOS_COUNTER = 0.0f;
+    SG_CHAOS_LENGTH = std::max (1.0f, (length * half + half) * longest);
+    SG_CHAOS_COUNTER = 0.0f;
 }

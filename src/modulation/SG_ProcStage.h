@@ -86,7 +86,7 @@ private:
     void delayBy (SG_Curve&, const SG_Values& other, const SG_Values& mixer, const SliceContext&);
     void holdOnTrigger (SG_Curve&, const Sources&, const SliceContext&) noexcept;
     void walk (SG&, SG_Curve&, const Sources&, const SliceContext&) noexcept;
-    void beginSegment (SG_Engine&, float longest) noexcept;
+    void beginSegment (float longest) noexcept;
 
     juce::Random random{ reinterpret_cast<std::intptr_t> (this) }; // so that no two nodes hiss alike
     bool walks = false;
@@ -94,4 +94,18 @@ private:
     float held = -1.0f; // of holdOnTrigger; negative: nothing yet
     std::vector<float> delayRing;
     std::size_t delayPosition = 0;
+    float SG_VELOCITY = 1.0f; // of the last note
+
+    // Of chaos: a walk between -1 and 1 in half-cosine segments.
+    float SG_CHAOS_Y = 0.0f;
+    float SG_CHAOS_LENGTH = 0.0f;
+    float SG_CHAOS_STEP = 1.0f;
+    float SG_CHAOS_COUNTER = 0.0f;
+    float SG_CHAOS_CENTER = 0.0f;
+    bool SG_CHAOS_PLAYING = false;
+    std::int64_t SG_CHAOS_BEAT = 0;
+    int SG_CHAOS_RESTART_COUNTDOWN = -1;
+    std::int64_t SG_CHAOS_RESTART = -1;
+    std::int64_t SG_CHAOS_START_STEP = 0;
+    double SG_CHAOS_RATE = 0.0;
 };

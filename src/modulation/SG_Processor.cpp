@@ -32,11 +32,16 @@ bool isRamp (const PAXE_SHAPE_Store& shape) noexcept
     return shape.segments.size() == 1 && shape.segments.front() == PAXE_SHAPE_SEGMENT_Store();
 }
 
-bool hasLabel (int& cached, const SG& node, std::string_view mark) noexcept
+SG* nodeAt (std::span<const std::unique_ptr<SG>> nodes, int rack, int level, int slot, int index)
 {
-    if (cached == -2)
-        cached = node.SG_PROPS.SG_FINAL_LABEL.contains (mark) ? 1 : 0;
-    return cached == 1;
+    const auto node =
+        std::find_if (nodes.begin(), nodes.end(),
+                      [&] (const auto& n)
+                      {
+                          const auto& r = n->SG_PROPS;
+                          return r.ID_RK == rack && r.ID_LV == level && r.ID_FX == slot && r.ID_SG == index;
+                      });
+    return node != nodes.end() ? node->get() : nullptr;
 }
 } // namespace
 
@@ -63,20 +68,14 @@ SG_Processor::~SG_Processor() = default;
 
 SG_Processor* SG_Processor::link (SG_Build& tree, int level, int slot, int index)
 {
-    const auto node = std::find_if (tree.nodes.begin(), tree.nodes.end(),
-                                    [&] (const auto& n)
-                                    {
-                                        const auto& r = n->SG_PROPS;
-                                        return r.ID_RK == sg.SG_PROPS.ID_RK && r.ID_LV == level && r.ID_FX == slot
-                                               && r.ID_SG == index;
-                                    });
-    if (node == tree.nodes.end())
+    auto* node = nodeAt (tree.nodes, sg.SG_PROPS.ID_RK, level, slot, index);
+    if (node == nullptr)
         return nullptr;
 
     auto& all = tree.processors;
-    const auto known = std::find_if (all.begin(), all.end(), [&] (const auto& p) { return &p->sg == node->get(); });
+    const auto known = std::find_if (all.begin(), all.end(), [&] (const auto& p) { return &p->sg == node; });
     auto* processor =
-        known != all.end() ? known->get() : all.emplace_back (std::make_unique<SG_Processor> (**node, bezier)).get();
+        known != all.end() ? known->get() : all.emplace_back (std::make_unique<SG_Processor> (*node, bezier)).get();
 
     if (processor->build == Build::running)
         return nullptr; // it depends on this one
@@ -99,7 +98,10 @@ void SG_Processor::SG_Process_node_construct (SG_Build& tree)
 
     if (r.SG_MODE == sgMode::envelope)
         adsr = std::make_unique<afx::dsp::ctrl::env::AdsrRc>();
-    r.SG_GUI_FOLLOW_CACHE = -1;
+    if (r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG != -1)
+        shownInstead =
+            nodeAt (tree.nodes, 0, r.CONNECTED_TO_CHILD_GUI_FOLLOW_LV, 0, r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG);
+    runsAhead = r.SG_FINAL_LABEL.contains (":READAHEAD:");
     r.SG_RESYNC = true;
 
     const auto hasParentLink = r.CONNECTED_TO_PARENT_SG != -1;
@@ -189,7 +191,7 @@ void SG_Processor::SG_Process_node_Process (SG_Slice& slice)
     if (slice.treeRebuilt)
         r.SG_ENGINE_UPDATED = true;
 
-    const auto isShown = slice.update.editorOpen && slice.update.open.names (sg);
+    const auto isShown = slice.open == sg.address();
     processModulators (slice, isShown);
     proc_step = currentProcStep();
     if (r.ID_LV >= 0)
@@ -453,7 +455,7 @@ void SG_Processor::askForReadAhead (SG_Processor& source) const noexcept
 {
     auto& r = source.sg.SG_PROPS;
     if (r.SG_MODE != sgMode::play || r.SG_GUI_SHOWS_AS != 5 || std::abs (r.ID_LV - sg.SG_PROPS.ID_LV) > 1
-        || ! hasLabel (r.SG_IS_READAHEAD, source.sg, ":READAHEAD:"))
+        || ! source.runsAhead)
         return;
 
     // A slide that takes longer than the sound waits can't be made up for: less and less is tried.
@@ -656,15 +658,15 @@ void SG_Processor::writeTrail (const SG_Slice& slice, float startIn) noexcept
 {
     auto& r = sg.SG_PROPS;
     r.SG_TRAIL_UPDATED = true;
-    r.SG_TRAIL_COUNT += slice.context.count;
-    if (r.SG_TRAIL_COUNT < r.SG_TRAIL_PERIOD)
+    constexpr int SG_TRAIL_PERIOD = 64; // samples
+    SG_TRAIL_COUNT += slice.context.count;
+    if (SG_TRAIL_COUNT < SG_TRAIL_PERIOD)
         return;
-    r.SG_TRAIL_COUNT = std::max (0, r.SG_TRAIL_COUNT - r.SG_TRAIL_PERIOD);
+    SG_TRAIL_COUNT -= SG_TRAIL_PERIOD;
 
     const auto point = static_cast<std::size_t> (r.SG_TRAIL_INDEX & 1), other = 1 - point;
-    const auto* shown = shownInstead (slice.nodes);
-    r.SG_TRAIL_IN[point] = shown != nullptr ? startIn : cur_in;
-    r.SG_TRAIL_OUT[point] = shown != nullptr ? shown->SG_PROPS.SG_GUI_POS_FOLLOW_OUT : follow_out;
+    r.SG_TRAIL_IN[point] = shownInstead != nullptr ? startIn : cur_in;
+    r.SG_TRAIL_OUT[point] = shownInstead != nullptr ? shownInstead->SG_PROPS.SG_GUI_POS_FOLLOW_OUT : follow_out;
     const auto way = std::abs (r.SG_TRAIL_OUT[point] - r.SG_TRAIL_OUT[other]);
     r.SG_TRAIL_GLOW[point] = slice.context.playing ? std::min (2.0f, 1.0f + 1.8f * way) : 0.0f;
     r.SG_TRAIL_INDEX = static_cast<int> (other);
@@ -675,29 +677,6 @@ void SG_Processor::writeTrail (const SG_Slice& slice, float startIn) noexcept
         const auto faded = 0.97f * glow;
         glow = faded * faded < 0.01f ? 0.0f : faded * faded;
     }
-}
-
-const SG* SG_Processor::shownInstead (std::span<const std::unique_ptr<SG>> nodes) const noexcept
-{
-    auto& r = sg.SG_PROPS;
-    if (r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG == -1)
-        return nullptr;
-
-    const auto isIt = [&r] (const std::unique_ptr<SG>& node)
-    {
-        const auto& n = node->SG_PROPS;
-        return n.ID_RK == 0 && n.ID_FX == 0 && n.ID_LV == r.CONNECTED_TO_CHILD_GUI_FOLLOW_LV
-               && n.ID_SG == r.CONNECTED_TO_CHILD_GUI_FOLLOW_SG;
-    };
-    const auto cached = static_cast<std::size_t> (r.SG_GUI_FOLLOW_CACHE); // -1 lies far behind the end
-    if (cached < nodes.size() && isIt (nodes[cached]))
-        return nodes[cached].get();
-
-    const auto found = std::find_if (nodes.begin(), nodes.end(), isIt);
-    if (found == nodes.end())
-        return nullptr;
-    r.SG_GUI_FOLLOW_CACHE = static_cast<int> (found - nodes.begin());
-    return found->get();
 }
 
 //======================================================================================================================

@@ -3,6 +3,7 @@
 #include "dsp/ctrl/env/AdsrRc.h"
 #include "modulation/SG.h"
 #include "modulation/SG_Curve.h"
+#include "modulation/SG_EDITOR_SGC_FOR_GUI_UPDATE.h"
 #include "modulation/SG_ProcStage.h"
 #include "modulation/SG_Slide.h"
 #include "modulation/SG_Triggers.h"
@@ -13,33 +14,6 @@
 #include <vector>
 
 class SG_Processor;
-
-/** Names a master node: within a rack, slot 0. */
-struct SG_Address
-{
-    int rack = -1;
-    int level = -1;
-    int index = -1;
-
-    bool operator== (const SG_Address&) const = default;
-
-    bool names (const SG& node) const noexcept
-    {
-        return node.SG_PROPS.ID_RK == rack && node.SG_PROPS.ID_LV == level && node.SG_PROPS.ID_SG == index;
-    }
-};
-
-/** What the shape-generator editor is told of the node it shows. Owned by the chain, which sets the first two before
-    each slice; the node's processor fills in the rest. Audio thread. */
-struct SG_EDITOR_SGC_FOR_GUI_UPDATE
-{
-    bool editorOpen = false;
-    SG_Address open;
-
-    bool updated = false; // the values below changed; whoever reads them clears it
-    float in = 0.0f;
-    float out = 0.0f;
-};
 
 /** What a new tree of processors is built from. */
 struct SG_Build
@@ -65,11 +39,11 @@ struct SG_Plan
 struct SG_Slice
 {
     const SliceContext& context;
-    std::uint32_t number = 0;                   // one more each time: tells a node that it has missed some
-    std::span<const std::unique_ptr<SG>> nodes; // the chain's
-    const float* inputL = nullptr;              // the slice's sound as it reaches the chain
+    std::uint32_t number = 0;      // one more each time: tells a node that it has missed some
+    const float* inputL = nullptr; // the slice's sound as it reaches the chain
     const float* inputR = nullptr;
     SG_EDITOR_SGC_FOR_GUI_UPDATE& update;
+    SG_Address open; // the node that it tells of
     bool treeRebuilt = false;
     bool tempoChanged = false;
     bool readAhead = false;  // a Volume slot delays the sound, so that shapes may run early
@@ -146,7 +120,6 @@ private:
     // The view
     void publish() noexcept;
     void writeTrail (const SG_Slice&, float startIn) noexcept;
-    const SG* shownInstead (std::span<const std::unique_ptr<SG>> nodes) const noexcept;
     void tellEditor (SG_EDITOR_SGC_FOR_GUI_UPDATE&) const noexcept;
 
     // Asked of every node in every slice.
@@ -160,6 +133,8 @@ private:
 
     SG_Processor* parent = nullptr;
     std::array<SG_Processor*, sgc::count> modulator{};
+    const SG* shownInstead = nullptr; // the view shows its value in place of this one's
+    bool runsAhead = false;           // where the sound is late, its shape may come early
     enum class Build
     {
         no,
@@ -184,6 +159,7 @@ private:
     float last_speed = 1.0f; // of the shape
     int second_counter = 0;  // samples
     std::uint32_t lastSlice = 0;
+    int SG_TRAIL_COUNT = 0; // samples since the last point
 
     struct Retime;
     SG_Slide slider;

@@ -3,7 +3,7 @@
 #include "bus/CommandIds.h"
 #include "bus/NamedMessage.h"
 #include "modulation/GridSession.h"
-#include "modulation/SG_Processor.h"
+#include "modulation/SG.h"
 
 #include <optional>
 #include <vector>

@@ -80,9 +80,8 @@ void GridCurves::complete()
     if (node == chain.sg_list.end())
         return;
 
-    const auto& props = (*node)->SG_PROPS;
     worker.run (
-        [address = SG_Address{ props.ID_RK, props.ID_LV, props.ID_SG }, before = (*node)->SG_LFO_SHAPE]
+        [address = (*node)->address(), before = (*node)->SG_LFO_SHAPE]
         {
             auto after = before;
             completeGridShapes (after);

@@ -2,7 +2,6 @@
 
 #include "modulation/GridMessages.h"
 #include "modulation/GridSession.h"
-#include "modulation/SG_Processor.h"
 #include "processor/FileWorker.h"
 
 #include <atomic>

@@ -219,7 +219,7 @@ TEST_F (ShapeEditing, AComponentGetsANodeThatMovesItAndLosesItAgain)
 
     send (SetModulator{ .component = sgc::attack, .isOn = false });
     EXPECT_EQ (processor.chain.sg_list.size(), nodes);
-    EXPECT_TRUE (edited.at().names (node()));
+    EXPECT_EQ (edited.at(), node().address());
 }
 
 TEST_F (ShapeEditing, TheHostsMorphEndsWhatTheEditorHolds)

@@ -414,8 +414,7 @@ TEST (SgTree, WhatTheEditorSetsStaysInForce)
     rig.play();
     EXPECT_EQ (rig.processorOf (parameter)[0], 1.0f);
 
-    rig.update.editorOpen = true;
-    rig.update.open = { 0, 0, 0 };
+    rig.open = { 0, 0, 0 };
     knob.SG_PROPS.setComponent (sgc::offset, 0.2f);
     knob.SG_PROPS.setComponent (sgc::range, 0.5f);
     rig.dirty = true;
@@ -426,7 +425,7 @@ TEST (SgTree, WhatTheEditorSetsStaysInForce)
     EXPECT_EQ (rig.update.in, 1.0f);
     EXPECT_EQ (knob.SG_PROPS.SGC_GUI_FOLLOW_OUT[sgc::range], 0.5f);
 
-    rig.update = {};
+    rig.open = {};
     rig.build();
     rig.play();
     rig.play();

@@ -13,6 +13,7 @@ struct SgRig
     std::vector<bool> activeEffects{ true };
     std::vector<int> colours = std::vector<int> (8, 0);
     SG_EDITOR_SGC_FOR_GUI_UPDATE update;
+    SG_Address open;
     SliceContext::Triggers triggers;
     SliceContext context;
     std::array<float, sliceSamples> left{}, right{};
@@ -104,7 +105,7 @@ struct SgRig
             for (auto* p : order)
                 p->startSlice();
 
-        SG_Slice slice{ context, ++slices, nodes, left.data(), right.data(), update, dirty, tempoChanged, readAhead };
+        SG_Slice slice{ context, ++slices, left.data(), right.data(), update, open, dirty, tempoChanged, readAhead };
         for (auto& root : roots)
             root->SG_Process_node_Process (slice);
         dirty = tempoChanged = false;

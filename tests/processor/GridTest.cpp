@@ -103,11 +103,7 @@ struct Editor : Instance
     }
 
     static inline const Shapes own{ flat (0.1f), flat (0.2f), flat (0.3f) };
-    const SG_Address address = [this]
-    {
-        const auto& props = processor.chain.Get_SG_containing ("MORPHMENUDST1")->SG_PROPS;
-        return SG_Address{ props.ID_RK, props.ID_LV, props.ID_SG };
-    }();
+    const SG_Address address = processor.chain.Get_SG_containing ("MORPHMENUDST1")->address();
     Window window{ processor };
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modulation/SG_Processor.h"
 #include "processor/EditorLink.h"
 #include "processor/PluginProcessor.h"
 

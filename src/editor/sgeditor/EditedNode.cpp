@@ -57,7 +57,7 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
     if (! isNew)
         noteSelected();
     sg = std::move (m.node);
-    address = { sg.SG_PROPS.ID_RK, sg.SG_PROPS.ID_LV, sg.SG_PROPS.ID_SG };
+    address = sg.address();
     noteAnswer();
     sound = m.sound;
     scale = m.scale;
@@ -70,7 +70,7 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
 
 bool EditedNode::take (shapeMessage::ShapeChanged& m)
 {
-    if (! isOpen() || ! m.node.names (sg) || ! juce::isPositiveAndBelow (m.shape, count()) || m.lastEdit != edits)
+    if (! isOpen() || m.node != sg.address() || ! juce::isPositiveAndBelow (m.shape, count()) || m.lastEdit != edits)
         return false;
     sg.SG_LFO_SHAPE[static_cast<size_t> (m.shape)] = std::move (m.content);
     noteAnswer();

@@ -79,7 +79,7 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     }
     if (const auto* moved = contentOf<MorphMoved> (message))
     {
-        if (! node.isOpen() || ! moved->node.names (node.sg))
+        if (! node.isOpen() || moved->node != node.sg.address())
             return true;
         if (curve.isHeld()) // the hand stays with the shape that it took
         {

@@ -234,7 +234,7 @@ void PAXE_SG_EDITOR_CURVE_GL::showRange (juce::Range<float> range)
 void PAXE_SG_EDITOR_CURVE_GL::valuesArrived (const shapeMessage::NodeValues& values)
 {
     drawing.played (juce::jlimit (0.0f, 1.0f, values.in), values.out);
-    if (! values.node.names (node.sg))
+    if (values.node != node.sg.address())
         return;
     auto& follow = node.sg.SG_PROPS.SGC_GUI_FOLLOW_OUT;
     const auto hadRange = std::exchange (follow[sgc::range], values.range);
@@ -554,7 +554,7 @@ void PAXE_SG_EDITOR_CURVE_GL::showStartMenu()
     menu.show (*this,
                [this, opened = node.at(), shape = node.selected()] (int choice)
                {
-                   if (choice != 0 && node.isOpen() && opened.names (node.sg) && node.selected() == shape)
+                   if (choice != 0 && node.isOpen() && opened == node.sg.address() && node.selected() == shape)
                        resetStart (choice == withCurve);
                });
 }

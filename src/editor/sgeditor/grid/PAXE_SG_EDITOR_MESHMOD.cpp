@@ -68,7 +68,7 @@ void PAXE_SG_EDITOR_MESHMOD::nodeChanged()
 
 void PAXE_SG_EDITOR_MESHMOD::valuesArrived (const shapeMessage::NodeValues& values)
 {
-    if (node.isGridMade() && values.node.names (node.sg))
+    if (node.isGridMade() && values.node == node.sg.address())
     {
         const auto area = curve.canvas();
         const auto width = juce::jmax (1, juce::roundToInt (0.5f * curve.curveLine()));
