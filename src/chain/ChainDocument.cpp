@@ -60,22 +60,14 @@ void loadView (Engine_FX_Chain& chain, const Attributes& from)
 
 void loadLevels (Engine_FX_Chain& chain, const Attributes& from)
 {
-    int highest = -1;
+    constexpr int usual = 21;
+    auto& colours = chain.view.levelColours;
+    colours.fill (usual);
     for (const auto& sg : chain.sg_list)
-        highest = std::max (highest, sg->SG_PROPS.ID_LV);
-
-    for (int i = 0; i < Engine_FX_Chain::maxLevels; ++i)
     {
-        auto& level = chain.view.levels[static_cast<size_t> (i)];
-        level = {};
-        if (i > highest)
-            continue;
-
-        const juce::String number (i);
-        level.proportion = from.real (from.name ("WH_P", "EP") + number, level.proportion);
-        level.colour_index = from.element.getIntAttribute (from.name ("WH_C", "EC") + number, level.colour_index);
-        level.shown = from.element.getBoolAttribute (from.name ("WH_S", "ES") + number, level.shown);
-        level.name = from.element.getStringAttribute (from.name ("WH_N", "EN") + number);
+        const auto level = sg->SG_PROPS.ID_LV;
+        colours[static_cast<size_t> (level)] =
+            from.element.getIntAttribute (from.name ("WH_C", "EC") + juce::String (level), usual);
     }
 }
 } // namespace

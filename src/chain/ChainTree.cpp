@@ -8,7 +8,6 @@
 namespace
 {
 constexpr int procSteps = 47;
-constexpr float wideControl = 1.2f, widening = 1.7f; // width / height above which a control counts as wide
 
 using Nodes = std::vector<std::unique_ptr<SG>>;
 
@@ -119,19 +118,6 @@ int kindFromChildren (const Engine_FX_Chain& chain, const SG& node)
         kind = 4; // it shows the sound that comes in
     return kind;
 }
-
-/** Both keep the right edge where it is. */
-void widen (SG_Stored& props)
-{
-    props.SG_GUI_X -= (widening - 1.0f) * props.SG_GUI_W;
-    props.SG_GUI_W *= widening;
-}
-
-void narrow (SG_Stored& props)
-{
-    props.SG_GUI_W /= widening;
-    props.SG_GUI_X += (widening - 1.0f) * props.SG_GUI_W;
-}
 } // namespace
 
 //======================================================================================================================
@@ -166,10 +152,7 @@ void Engine_FX_Chain::rebuildProcessors()
     for (auto& slot : slot_fx)
         slot->SG_Process_Construct_LEVEL_FX (node_processors, fast_Bezier::shared());
 
-    std::array<int, maxLevels> colours{};
-    std::transform (view.levels.begin(), view.levels.end(), colours.begin(), [] (auto& l) { return l.colour_index; });
-
-    SG_Build build{ sg_list, chain_processors, colours };
+    SG_Build build{ sg_list, chain_processors, view.levelColours };
     for (auto& processor : node_processors)
         processor->SG_Process_node_construct (build);
 
@@ -228,23 +211,12 @@ void Engine_FX_Chain::chooseKinds()
         if (props.SG_GUI_SHOWS_AS_FORCED == 1)
             props.SG_GUI_POS_DEFAULT = 0.5f;
 
-        const auto proportion = view.levels[static_cast<size_t> (props.ID_LV)].proportion;
-        const auto isWide = proportion * props.SG_GUI_W / props.SG_GUI_H > wideControl;
-
-        if (props.SG_MODE == sgMode::play || (props.SG_MODE == sgMode::follow && isModulated (props)))
-        {
+        if (props.SG_MODE == sgMode::play
+            || (props.SG_MODE == sgMode::follow && (isModulated (props) || hasParent (props))))
             props.SG_GUI_SHOWS_AS = 5;
-            if (! isWide)
-                widen (props);
-        }
         else if (props.SG_MODE == sgMode::follow)
-        {
-            props.SG_GUI_SHOWS_AS = hasParent (props)                   ? 5
-                                    : props.SG_GUI_SHOWS_AS_FORCED >= 0 ? props.SG_GUI_SHOWS_AS_FORCED
-                                                                        : kindFromChildren (*this, *sg);
-            if (isWide)
-                narrow (props);
-        }
+            props.SG_GUI_SHOWS_AS =
+                props.SG_GUI_SHOWS_AS_FORCED >= 0 ? props.SG_GUI_SHOWS_AS_FORCED : kindFromChildren (*this, *sg);
     }
 }
 
@@ -266,8 +238,8 @@ void Engine_FX_Chain::Down_SG_CHAIN_One_Level_Above_Level (int level)
         lower (sg->SG_PROPS.CONNECTED_TO_CHILD_GUI_FOLLOW_LV);
     }
 
-    for (auto i = static_cast<size_t> (std::max (level, 1)); i < view.levels.size() - 1; ++i)
-        view.levels[i - 1] = view.levels[i];
+    auto& colours = view.levelColours;
+    std::move (colours.begin() + std::max (level, 1), colours.end(), colours.begin() + std::max (level, 1) - 1);
 }
 
 void Engine_FX_Chain::Global_Reassign_FX_CHAIN (int oldLevel, int oldIndex, int newLevel, int newIndex)

@@ -31,15 +31,6 @@ struct ChainSlice
     float& beatOffset;      // 0 to 1, 0.5: none; written by a Volume slot
 };
 
-/** How the main view treats one level of the master nodes. */
-struct LevelView
-{
-    float proportion = 13.0f; // of a control's width to its height
-    int colour_index = 21;
-    bool shown = true;
-    juce::String name;
-};
-
 /** The effect chain: eight effect slots, and the master nodes that move everything in them. One for each plug-in
     instance, owned by its processor.
 
@@ -293,7 +284,7 @@ public:
         float proportion = 6.5f;  // width / height
         float screen_div = 0.75f; // the shape editor's split between curve and side panel
         float screen_div_follow = 0.75f;
-        std::array<LevelView, maxLevels> levels;
+        std::array<int, maxLevels> levelColours{};
     } view;
 
     OpenNode openNode;

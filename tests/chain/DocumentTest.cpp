@@ -15,7 +15,7 @@ TEST (StructureDocument, ReadsLongNamesAndFillsGaps)
 {
     Engine_FX_Chain chain;
     load (chain, R"(<ALL_FX>
-        <PGUI QOLT_Lock_WH_Proportion="1.5" MASTER_show_QOLT="1" TEMP_DEV_NAME_FOR_PRESET="" WH_P0="5" WH_P9="2" A="700000"/>
+        <PGUI QOLT_Lock_WH_Proportion="1.5" MASTER_show_QOLT="1" TEMP_DEV_NAME_FOR_PRESET="" WH_C0="5" A="700000"/>
         <FXC><FXCHAIN FXCHAIN_size="3">
             <FX0 ID_SG="1"><SG0 CONNECTED_TO_PARENT_LV="0" CONNECTED_TO_PARENT_SG="2"/></FX0>
             <fx2 ID_SG="6" ID_FX="2"/>
@@ -29,8 +29,8 @@ TEST (StructureDocument, ReadsLongNamesAndFillsGaps)
 
     EXPECT_EQ (chain.view.proportion, 1.5f);
     EXPECT_TRUE (chain.preset.device_name.startsWith ("DEV"));
-    EXPECT_EQ (chain.view.levels[0].proportion, 5.0f);
-    EXPECT_EQ (chain.view.levels[9].proportion, 13.0f) << "no node is that high";
+    EXPECT_EQ (chain.view.levelColours[0], 5);
+    EXPECT_EQ (chain.view.levelColours[9], 21);
 
     ASSERT_EQ (chain.slot_fx.size(), 3u);
     EXPECT_EQ (chain.slot_fx[1]->type(), 0) << "a slot without an element takes the first type";

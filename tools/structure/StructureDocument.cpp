@@ -247,18 +247,6 @@ void addView (juce::XmlElement& top, const StructureTable& table)
     setReal ("G", 0.75f);
     setReal ("Gf", 0.75f);
     view.setAttribute ("H", juce::String::fromUTF8 (table.device.c_str()));
-
-    for (int level = 0;; ++level)
-    {
-        const auto* first = table.find ({ level, 0 });
-        if (first == nullptr)
-            return;
-
-        setReal ("EP" + juce::String (level), 13.0f);
-        view.setAttribute ("EC" + juce::String (level), 21);
-        view.setAttribute ("ES" + juce::String (level), 1);
-        view.setAttribute ("EN" + juce::String (level), juce::String::fromUTF8 (first->hostName().c_str()));
-    }
 }
 } // namespace
 
