@@ -110,7 +110,7 @@ juce::String hostName (const juce::String& label)
 
 void Engine_FX_Chain::HOST_PARAM_create_vector()
 {
-    if (std::exchange (host_params_created, true))
+    if (! host_params.empty())
         return;
 
     for (auto* control : master_sg_list)

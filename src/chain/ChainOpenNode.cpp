@@ -110,7 +110,7 @@ void Engine_FX_Chain::SG_EDITOR_SGC_Set_Value_from_GUI_UP (SG& node, int compone
     {
         const auto step = stepIndex (value, syncStep::last);
         if (std::exchange (props.SG_SYNC, step) != step)
-            sync_changed = true;
+            props.SG_RESYNC = true;
     }
     if (component != sgc::morph)
         return;
@@ -149,9 +149,8 @@ void Engine_FX_Chain::setModulator (int component, bool isOn)
         own.SG_MODE = sgMode::follow;
         own.SG_SYNC = props.SG_SYNC;
         own.SG_GUI_POS_DEFAULT = sgc::rows[c].initial;
-        own.SG_GUI_POS_CURRENT_IN = props.SGC_GUI_CURRENT_IN[c];
-        own.SG_GUI_POS_CURRENT_OUT = props.SGC_GUI_CURRENT_OUT[c];
-        own.SG_GUI_POS_FOLLOW_OUT = props.SGC_GUI_FOLLOW_OUT[c];
+        own.SG_GUI_POS_CURRENT_IN = own.SG_GUI_POS_CURRENT_OUT = own.SG_GUI_POS_FOLLOW_OUT =
+            c == sgc::in ? props.SG_GUI_POS_CURRENT_IN : props.SGC_GUI_CURRENT_IN[c];
         props.SGC_P[c] = own.ID_SG;
         sg_list.push_back (std::move (modulator));
     }

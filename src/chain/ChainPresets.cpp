@@ -44,11 +44,6 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
         preset.name = preset.star ? name.substring (1) : name;
         preset.grid_value = data->getIntAttribute ("MSHCD");
     }
-    if (const auto height = data->getIntAttribute ("GUIH"); height > 0)
-    {
-        preset.restored_height_pending = true;
-        preset.restored_height = height;
-    }
 
     for (const auto* element : data->getChildIterator())
     {

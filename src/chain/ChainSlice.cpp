@@ -207,7 +207,7 @@ void Engine_FX_Chain::processNodes (ChainSlice& slice)
 
     SG_Slice nodes{
         context,          plan.sliceCount, slice.audio.left, slice.audio.right, openNode.update,
-        openNode.address, order_dirty,     tempoChanged,     read_ahead,        std::exchange (sound_is_new, false)
+        openNode.address, order_dirty,     tempoChanged,     get_READAHEAD(),   std::exchange (sound_is_new, false)
     };
     for (auto* root : plan.roots)
         root->SG_Process_node_Process (nodes);

@@ -35,7 +35,8 @@ struct ChainSlice
     instance, owned by its processor.
 
     All of it belongs to the engine's thread: the audio thread, or the message thread while no audio arrives and the
-    editor drives the engine. The editor reaches it only through messages. Functions that differ say so.
+    editor drives the engine. Functions that differ say so. The editor sends messages; all that it reads here itself is
+    what stays as the structure document has it: host parameters, the view's proportion, the types of the slots.
 
     Each concern has its own source file:
         ENGINE_FX_CHAIN.cpp        life cycle, look-up, small services
@@ -89,9 +90,6 @@ public:
 
     /** Once a block, before the first slice. `resync`: playing shapes take their place from the song again. */
     void update_Sync (bool resync, bool clearBuffers);
-
-    /** A Volume slot reads ahead. Ask before each slice; the answer is kept in `read_ahead`. */
-    bool get_READAHEAD() const;
 
     void Clear_Buffer_After_Load_Preset();
 
@@ -188,6 +186,8 @@ public:
     /** The view writes the texts of the values that it has. It is told one when it asks, and where a text tells the
        value of another node. */
     void Send_Label_Value_for_this_sg (SG&, bool showsNow);
+
+    /** The one way in for a control's value. The host's parameter isn't told. */
     void FX_SG_KNOB_SetValue (SG&, float value, bool showsNow);
 
     //==================================================================================================================
@@ -258,22 +258,14 @@ public:
 
     std::vector<std::unique_ptr<Engine_FX>> slot_fx; // in the order in which the sound passes them
 
-    std::vector<std::unique_ptr<SG>> sg_list;                // master nodes, by level, then index
-    std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg; // backgrounds and plates
-    std::vector<SG*> master_sg_list;                         // those of both that the view shows, in drawing order
+    std::vector<std::unique_ptr<SG>> sg_list; // master nodes, by level, then index
+    std::vector<SG*> master_sg_list;          // what the view shows: these and fixed nodes, in drawing order
 
     std::vector<std::unique_ptr<PAXE_HOST_PARAM>> host_params; // in the host's order; never changes once made
-    bool host_params_created = false;
 
-    std::vector<std::unique_ptr<SG_Processor>> node_processors;  // one for each parameter of each slot
-    std::vector<std::unique_ptr<SG_Processor>> chain_processors; // those of the master nodes that move them
+    std::vector<std::unique_ptr<SG_Processor>> node_processors; // one for each parameter of each slot
 
-    double sample_rate = -1.0;
-    bool order_dirty = false; // the next slice plans anew which nodes run
-    bool sound_is_new = true; // the next slice is the first one of all, or of a preset
-    bool read_ahead = false;
-    bool clear_request = true;     // taken by the processor at its next block
-    bool sync_changed = false;     // the same
+    bool order_dirty = false;      // the next slice plans anew which nodes run
     bool compute_waveforms = true; // preference: VISUALS slots record
     bool aligns_grid = true;       // preference: the grid's shapes get common points
     bool awaits_grid = false;      // some node's shapes may still await curves or points
@@ -312,15 +304,19 @@ public:
         juce::String device_name; // heads every preset file
         juce::File file;          // none: the sound came with a project, or its file was deleted
         juce::String name{ "INIT" };
-        bool star = false; // changed since it was loaded or saved
+        bool star = false; // edited since it was loaded or saved. Of its own controls the window says so
         bool favourite = false;
         int grid_value = 0;
         int lock_mode = -1; // -1: none, 0 to 2: lock sets, 3: the user's locks
-        bool restored_height_pending = false;
-        int restored_height = 0;
     } preset;
 
 private:
+    std::array<std::unique_ptr<SG>, numFixedNodes> fixed_sg;     // backgrounds and plates
+    std::vector<std::unique_ptr<SG_Processor>> chain_processors; // of the master nodes that move the slots' parameters
+
+    double sample_rate = -1.0;
+    bool sound_is_new = true; // the next slice is the first one of all, or of a preset
+
     /** Sends what VISUALS slots record to the editor. */
     struct Scopes final : VisualOutbox
     {
@@ -357,6 +353,7 @@ private:
         unsigned sliceCount = 0;
     } planning;
 
+    bool get_READAHEAD() const; // a Volume slot reads ahead
     void processNodes (ChainSlice&);
     void processSlots (ChainSlice&, bool stopped);
     void learnMidi (const ChainSlice&);

@@ -114,7 +114,7 @@ struct KeepPresetList
     PresetInfos presets{};
 };
 
-using SetPresetEdited = ValueMessage<command::setPresetEdited, bool>;
+using SetPresetEdited = ValueMessage<command::setPresetEdited, bool>; // the window shows it already
 using SetFavourite = ValueMessage<command::setFavourite, bool>;
 using SetLockMode = ValueMessage<command::setLockMode, int>; // -1 none, 0 to 2 lock sets, 3 the user's locks
 

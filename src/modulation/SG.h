@@ -119,8 +119,7 @@ struct SG_Stored
     float SG_GUI_POS_CURRENT_OUT = 0.0f; // after the shape
     float SG_GUI_POS_FOLLOW_OUT = 0.0f;  // after slide and Proc
     float SG_GUI_POS_DEFAULT = 0.0f;
-    sgc::Values SGC_GUI_CURRENT_IN = sgc::initialValues();
-    sgc::Values SGC_GUI_CURRENT_OUT = sgc::initialValues();
+    sgc::Values SGC_GUI_CURRENT_IN = sgc::initialValues(); // without entry in, which is SG_GUI_POS_CURRENT_IN
     sgc::Values SGC_GUI_FOLLOW_OUT = sgc::initialValues(); // entry morph is the morph position
 
     // Links. Within one rack, as level and index.
@@ -268,7 +267,7 @@ struct SG_Record : SG_Stored, SG_Engine, SG_View
     /** What a knob of the shape-generator editor sets. The processor must plan anew afterwards. */
     void setComponent (std::size_t component, float value) noexcept
     {
-        SGC_GUI_CURRENT_IN[component] = SGC_GUI_CURRENT_OUT[component] = SGC_GUI_FOLLOW_OUT[component] = value;
+        SGC_GUI_CURRENT_IN[component] = SGC_GUI_FOLLOW_OUT[component] = value;
         isSetByHand[component] = true;
         if (component == sgc::range || component == sgc::offset)
             isSetByHand[sgc::range] = isSetByHand[sgc::offset] = true; // one says nothing without the other

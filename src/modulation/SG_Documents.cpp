@@ -87,7 +87,6 @@ constexpr Row nodeRows[]{
     { "FFX_PARAM", "I", &S::FFX_PARAM },
     { "FFX_GROUP", "J", &S::FFX_GROUP },
     { "SGC_GUI_CURRENT_IN", "PQ", &S::SGC_GUI_CURRENT_IN },
-    { "SGC_GUI_CURRENT_OUT", "PR", &S::SGC_GUI_CURRENT_OUT },
     { "SGC_GUI_FOLLOW_OUT", "PS", &S::SGC_GUI_FOLLOW_OUT },
     { "SGC_P", "PT", &S::SGC_P, -1 },
     { "SG_SHAPE_MORPH_MODE", "PU", &S::SG_SHAPE_MORPH_MODE, 1 },

@@ -244,7 +244,6 @@ void SG_Processor::processModulators (SG_Slice& slice, bool isShown)
         if (c != sgc::other || isShown || ! procStep::ignoresOther (currentProcStep(), input (sgc::mixer)))
             m->SG_Process_node_Process (slice);
         r.SGC_GUI_CURRENT_IN[c] = m->cur_in;
-        r.SGC_GUI_CURRENT_OUT[c] = m->cur_out;
         r.SGC_GUI_FOLLOW_OUT[c] = m->follow_out;
     }
 }
@@ -442,13 +441,6 @@ void SG_Processor::follow (const SG_Slice& slice) noexcept
 
     if (slice.readAhead && source != nullptr)
         askForReadAhead (*source);
-
-    if (parent != nullptr)
-    {
-        r.SGC_GUI_CURRENT_IN[sgc::in] = cur_in;
-        r.SGC_GUI_CURRENT_OUT[sgc::in] = cur_out;
-        r.SGC_GUI_FOLLOW_OUT[sgc::in] = follow_out;
-    }
 }
 
 void SG_Processor::askForReadAhead (SG_Processor& source) const noexcept

@@ -153,9 +153,7 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     previousPosition = hostPosition;
     previousBeatOffset = beatOffset;
 
-    const auto syncChanged = std::exchange (chain.sync_changed, false);
-    const auto clearAsked = std::exchange (chain.clear_request, false);
-    const auto resync = std::exchange (resyncRequested, false) || gap || syncChanged || clearAsked;
+    const auto resync = std::exchange (resyncRequested, false) || gap;
     chain.update_Sync (offsetMoved || jumped || resync, resync);
 
     if (jumped || resync)
@@ -230,7 +228,6 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
     context.pageDownHeld = pageDownHeld.load (std::memory_order_relaxed);
     context.triggers = &triggers;
 
-    chain.read_ahead = chain.get_READAHEAD();
     ChainSlice slice{ context, audio,     {}, stopped ? StereoSpan{} : StereoSpan{ dryLeft.data(), dryRight.data() },
                       midi,    beatOffset };
     const auto wasArmed = chain.midi.learn_host_param >= 0;

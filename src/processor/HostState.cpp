@@ -49,8 +49,8 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
         if (chain.preset.name != before) // else the host takes something back
             chain.preset.file = juce::File();
         forgetHistory();
-        if (std::exchange (chain.preset.restored_height_pending, false))
-            editorHeight = chain.preset.restored_height;
+        if (const auto height = preset->getIntAttribute ("GUIH"); height > 0)
+            editorHeight = height;
         changed = chain.HOST_PARAM_update_all_values_after_preset_Load (true);
         if (wet > 0.0f && isHostProcessing())
             soundChangesAtOnce();

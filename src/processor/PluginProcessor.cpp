@@ -70,8 +70,6 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     if (const auto standard = presetsFolder.getChildFile ("INIT.txt"); standard.existsAsFile())
         chain.Load_QOLT_Preset (Engine_FX_Chain::readPreset (standard), true);
     chain.HOST_PARAM_update_from_host (true, false); // parameters round to their own steps
-    // The standard preset never counts as something that the host restored.
-    chain.preset.restored_height_pending = false;
     if (midiLoadsPresets)
     {
         presetWatch.start();

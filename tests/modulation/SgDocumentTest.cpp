@@ -24,7 +24,6 @@ SG unusualNode()
     r.SG_GUI_POS_FOLLOW_OUT = 0.3f;
     r.SG_GUI_POS_DEFAULT = 0.4f;
     r.SGC_GUI_CURRENT_IN.fill (0.15f);
-    r.SGC_GUI_CURRENT_OUT.fill (0.25f);
     r.SGC_GUI_FOLLOW_OUT.fill (0.35f);
     r.SGC_P.fill (7);
     r.CONNECTED_TO_PARENT_SG = r.CONNECTED_TO_PARENT_LV = 5;

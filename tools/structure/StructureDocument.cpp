@@ -59,7 +59,6 @@ float countSetting (int count) { return std::min ((static_cast<float> (count) + 
 void setComponent (SG_Record& props, size_t component, float value)
 {
     props.SGC_GUI_CURRENT_IN[component] = value;
-    props.SGC_GUI_CURRENT_OUT[component] = value;
     props.SGC_GUI_FOLLOW_OUT[component] = value;
 }
 
