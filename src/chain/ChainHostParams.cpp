@@ -67,6 +67,12 @@ float choiceValue (int choice, int count)
     return choice >= count - 1 ? 1.0f : static_cast<float> (choice) * (1.0f / static_cast<float> (count - 1));
 }
 
+float hostValue (const PAXE_HOST_PARAM& record)
+{
+    return record.is_choice ? choiceValue (record.choice_param->getIndex(), record.choice_count)
+                            : record.param->getValue();
+}
+
 juce::StringArray choiceTexts (int unit, int count)
 {
     juce::StringArray texts;
@@ -108,6 +114,7 @@ juce::String hostName (const juce::String& label)
 }
 } // namespace
 
+/** Once: the host keeps them. */
 void Engine_FX_Chain::HOST_PARAM_create_vector()
 {
     if (! host_params.empty())
@@ -192,12 +199,6 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
 }
 
 //======================================================================================================================
-
-float Engine_FX_Chain::hostValue (const PAXE_HOST_PARAM& record) const
-{
-    return record.is_choice ? choiceValue (record.choice_param->getIndex(), record.choice_count)
-                            : record.param->getValue();
-}
 
 void Engine_FX_Chain::HOST_PARAM_update_from_host (bool force, bool stampTime)
 {

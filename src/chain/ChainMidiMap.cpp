@@ -10,18 +10,13 @@ constexpr int maxRows = 4096; // far more than there are parameters
 bool isMapped (const SG_Stored& props) { return props.SG_MIDIMAP_CH > 0 && props.SG_MIDIMAP_CC > 0; }
 } // namespace
 
-MidiMap Engine_FX_Chain::MIDIMAP_create_vector() const
-{
-    MidiMap map;
-    for (size_t i = 0; i < host_params.size(); ++i)
-        if (const auto* control = host_params[i]->control; control != nullptr && isMapped (control->SG_PROPS))
-            map.push_back ({ control->SG_PROPS.SG_MIDIMAP_CH, control->SG_PROPS.SG_MIDIMAP_CC, static_cast<int> (i) });
-    return map;
-}
-
 void Engine_FX_Chain::MIDIMAP_CURRENT_VECTOR_RESET()
 {
-    midi.map = MIDIMAP_create_vector();
+    midi.map.clear();
+    for (size_t i = 0; i < host_params.size(); ++i)
+        if (const auto* control = host_params[i]->control; control != nullptr && isMapped (control->SG_PROPS))
+            midi.map.push_back (
+                { control->SG_PROPS.SG_MIDIMAP_CH, control->SG_PROPS.SG_MIDIMAP_CC, static_cast<int> (i) });
     midi.map_changed = true;
 }
 
@@ -39,17 +34,19 @@ void Engine_FX_Chain::set_MIDIAUTO_ON (bool on, bool save)
         return;
 
     for (const auto& row : midi.user_default)
-        if (juce::isPositiveAndBelow (row.host_param_index, static_cast<int> (host_params.size())))
-            setMidiBinding (*host_params[static_cast<size_t> (row.host_param_index)], row.channel, row.controller);
-    MIDIMAP_CURRENT_VECTOR_RESET();
+        setMidiBinding (row.host_param_index, row.channel, row.controller);
 }
 
-void Engine_FX_Chain::setMidiBinding (const PAXE_HOST_PARAM& record, int channel, int controller)
+void Engine_FX_Chain::setMidiBinding (int hostParam, int channel, int controller)
 {
-    if (record.control == nullptr)
+    if (! juce::isPositiveAndBelow (hostParam, static_cast<int> (host_params.size())))
         return;
-    record.control->SG_PROPS.SG_MIDIMAP_CH = channel;
-    record.control->SG_PROPS.SG_MIDIMAP_CC = controller;
+    if (auto* control = host_params[static_cast<size_t> (hostParam)]->control)
+    {
+        control->SG_PROPS.SG_MIDIMAP_CH = channel;
+        control->SG_PROPS.SG_MIDIMAP_CC = controller;
+        MIDIMAP_CURRENT_VECTOR_RESET();
+    }
 }
 
 //======================================================================================================================

@@ -105,11 +105,8 @@ void Engine_FX_Chain::learnMidi (const ChainSlice& slice)
                             return true;
 
                         // Allowed here: the user is turning a knob for the first time.
-                        const auto armed = static_cast<size_t> (std::exchange (midi.learn_host_param, -1));
-                        setMidiBinding (*host_params[armed], control.channel, control.controller);
+                        setMidiBinding (std::exchange (midi.learn_host_param, -1), control.channel, control.controller);
                         midi.has_learned = true;
-                        MIDIMAP_CURRENT_VECTOR_RESET();
-                        midi.map_changed = true;
                         return false;
                     });
 }

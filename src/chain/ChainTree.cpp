@@ -9,8 +9,6 @@ namespace
 {
 constexpr int procSteps = 47;
 
-using Nodes = std::vector<std::unique_ptr<SG>>;
-
 /** Every node that can depend on another: the master nodes, then the slots' parameters. */
 template <typename Action>
 void forEachDependant (const Engine_FX_Chain& chain, Action&& action)

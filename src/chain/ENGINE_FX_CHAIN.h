@@ -133,9 +133,7 @@ public:
     //==================================================================================================================
     // Host parameters
 
-    /** Makes the records and their parameter objects, once. The processor then registers `unregistered` in this
-        order. */
-    void HOST_PARAM_create_vector();
+    /** The processor registers its `unregistered`. */
     std::unique_ptr<PAXE_HOST_PARAM> HOST_PARAM_get_HOST_PARAM_from_MASTER_SG (SG& control);
 
     /** Once a block: takes what the host changed. `force`: the others as well. `stampTime`: the host is playing. */
@@ -155,9 +153,9 @@ public:
     //==================================================================================================================
     // MIDI mapping
 
-    MidiMap MIDIMAP_create_vector() const;
+    /** The map says again what the controls have. After any change of theirs. */
     void MIDIMAP_CURRENT_VECTOR_RESET();
-    void setMidiBinding (const PAXE_HOST_PARAM&, int channel, int controller); // 0, 0: none. A reset must follow
+    void setMidiBinding (int hostParam, int channel, int controller); // 0, 0: none
 
     /** Whether presets without bindings get the user's default ones, which this does for the present one as well.
         `save`: the present map becomes the default. Touches no file. */
@@ -359,8 +357,8 @@ private:
     void learnMidi (const ChainSlice&);
     void applyMidiMap (const ChainSlice&);
     void rebuildProcessors();
+    void HOST_PARAM_create_vector();
     void relinkHostParameters();
-    float hostValue (const PAXE_HOST_PARAM&) const;
     static bool isDisplaySetting (const SG& control);
     bool isLocked (const SG& control) const;
     void compactIndices();

@@ -465,8 +465,8 @@ void PAXEAudioProcessor::presetIsEdited()
 
 void PAXEAudioProcessor::postMidiMap()
 {
-    post (named (midiMessage::MidiMapChanged{ chain.MIDIMAP_create_vector(), midiLearn, chain.midi.keep_learned,
-                                              chain.midi.has_learned }));
+    post (named (
+        midiMessage::MidiMapChanged{ chain.midi.map, midiLearn, chain.midi.keep_learned, chain.midi.has_learned }));
 }
 
 void PAXEAudioProcessor::postBrowserState()

@@ -30,8 +30,7 @@ void editBinding (PAXEAudioProcessor& processor, EditMidiBinding& m)
         case EditMidiBinding::How::learn: chain.midi.learn_host_param = m.hostParam; break;
         case EditMidiBinding::How::leave: disarm (chain); break;
         case EditMidiBinding::How::remove:
-            chain.setMidiBinding (*chain.host_params[static_cast<size_t> (m.hostParam)], 0, 0);
-            chain.MIDIMAP_CURRENT_VECTOR_RESET();
+            chain.setMidiBinding (m.hostParam, 0, 0);
             processor.markProjectChanged();
             break;
     }

@@ -62,7 +62,6 @@ PAXEAudioProcessor::PAXEAudioProcessor()
                 return [] (PAXEAudioProcessor&) {};
             });
 
-    chain.HOST_PARAM_create_vector();
     for (auto& record : chain.host_params)
         addParameter (record->unregistered.release());
     centreNote = findCentreNote (chain);

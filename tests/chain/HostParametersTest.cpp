@@ -162,8 +162,7 @@ TEST_F (HostParameters, LearnFromControllersAndFollowThem)
 
     // A list steps through its entries.
     auto& scale = param ("Scale");
-    chain.setMidiBinding (scale, 5, 7);
-    chain.MIDIMAP_CURRENT_VECTOR_RESET();
+    chain.setMidiBinding (control ("Scale")->SG_PROPS.hostParamIndex, 5, 7);
     send (M::controllerEvent (5, 7, 127));
     EXPECT_EQ (scale.choice_param->getIndex(), 37);
     send (M::controllerEvent (5, 7, 73));

@@ -858,7 +858,7 @@ TEST_F (Presets, DefaultMidiMapSurvivesARestart)
 
     // It stays out of a project that has a map of its own.
     auto& own = other.processor.chain;
-    own.setMidiBinding (*own.host_params[static_cast<size_t> (dirt)], 3, 30);
+    own.setMidiBinding (dirt, 3, 30);
     juce::MemoryBlock project;
     other.processor.getStateInformation (project);
     Instance later;
