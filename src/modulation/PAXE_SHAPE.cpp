@@ -183,17 +183,6 @@ void PAXE_SHAPE::set_points_vector_with_XY_AND_PC (const std::vector<juce::Point
     Repare_in_case_lot_of_point_mess (Verticals::merge);
 }
 
-void PAXE_SHAPE::set_points_vector_with_XYC (const std::vector<juce::Point<float>>& list)
-{
-    segments.clear();
-
-    for (size_t i = 0; i + 2 < list.size(); i += 2)
-        if (list[i].x >= 0.0f)
-            segments.emplace_back (segmentBetween (list[i], list[i + 2], list[i + 1]));
-
-    Repare_in_case_lot_of_point_mess (Verticals::merge);
-}
-
 bool PAXE_SHAPE::remove_point_X1 (int index)
 {
     if (index <= 0 || index >= (int) segments.size())

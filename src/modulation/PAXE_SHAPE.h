@@ -98,10 +98,6 @@ public:
     void set_points_vector_with_XY_AND_PC (const std::vector<juce::Point<float>>& points,
                                            const std::vector<juce::Point<float>>& curves);
 
-    /** The same from one list: point, pair, point, pair, ... point. A segment whose start has a negative x is left
-        out. */
-    void set_points_vector_with_XYC (const std::vector<juce::Point<float>>&);
-
     //==============================================================================
     // Blocks and steps
 

@@ -246,16 +246,13 @@ TEST (ShapeEdit, ChoppingKeepsTheCurve)
 TEST (ShapeEdit, PointListsRebuildTheShape)
 {
     PAXE_SHAPE shape;
-    shape.set_points_vector_with_XYC ({ { 0, 0 }, { 0.2f, 0.8f }, { 0.4f, 1 }, { 0.5f, 0.5f }, { 1, 0 } });
-    expectPoints (shape, { { 0, 0 }, { 0.4f, 1 }, { 1, 0 } }, "one list");
+    shape.set_points_vector_with_XY_AND_PC ({ { 0, 0 }, { 0.4f, 1 }, { 1, 0 } }, { { 0.2f, 0.8f }, { 0.5f, 0.5f } });
+    expectPoints (shape, { { 0, 0 }, { 0.4f, 1 }, { 1, 0 } }, "built");
     EXPECT_EQ (shape.get_points_vector_XYC()[0], Point (0.2f, 0.8f));
 
     auto rebuilt = shape;
     rebuilt.set_points_vector_with_XY_AND_PC (shape.get_points_vector(), shape.get_points_vector_XYC());
     EXPECT_EQ (PAXE_SHAPE_Store (rebuilt).segments, PAXE_SHAPE_Store (shape).segments);
-
-    rebuilt.set_points_vector_with_XYC ({ { 0, 0 }, { 1, 1 } });
-    EXPECT_TRUE (rebuilt.segments.empty());
 
     EXPECT_FALSE (shape.remove_point_X1 (0));
     EXPECT_FALSE (shape.remove_point_X1 (2));
