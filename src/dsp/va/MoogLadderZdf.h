@@ -78,13 +78,19 @@ private:
 
     static constexpr float level = 0.125f; // of the signal at which the stages work
 
-    /** Linear up to 0.5, then a parabola that ends flat at 1. */
-    static Vf32 saturate (Vf32 x)
+    /** Linear up to 0.5, then a parabola that ends flat at 1. In two parts: each stage waits for the one before it,
+       which is what the ladder's time goes into, and a gain of both is ready sooner than one of their difference. */
+    struct Saturated
     {
-        const Vf32 limited = core::clamp (x, -1.5f, 1.5f);
-        const Vf32 bent = limited - core::clamp (x, -0.5f, 0.5f);
-        return limited - 0.5f * bent * core::abs (bent);
-    }
+        explicit Saturated (Vf32 x)
+            : limited (core::clamp (x, -1.5f, 1.5f))
+            , bent (limited - core::clamp (x, -0.5f, 0.5f))
+        {
+        }
+        Vf32 value() const { return limited - 0.5f * bent * core::abs (bent); }
+
+        Vf32 limited, bent;
+    };
 
     template <Variant variant>
     static Vf32 shapeFeedback (Vf32 x)
@@ -102,17 +108,19 @@ private:
     template <Variant variant>
     void tick (Vf32 x, Vf32 gain, Vf32 integratorGain, Vf32 taps[5])
     {
-        taps[0] = saturate (coefs[inputGain] * x + shapeFeedback<variant> (prediction));
+        const Vf32 halfGain = 0.5f * gain;
+        Saturated last (coefs[inputGain] * x + shapeFeedback<variant> (prediction));
+        taps[0] = last.value();
 
         Vf32 y{};
         for (std::size_t i = 0; i < 4; ++i)
         {
-            const Vf32 in = taps[i];
-            const Vf32 known = memory[i] * gain; // ready before the input is
-            y = (integrator[i] + known) + in * gain;
-            taps[i + 1] = saturate (y);
-            integrator[i] = y + known + in * gain;
-            memory[i] = integratorGain * (taps[i + 1] - in) - taps[i + 1];
+            const Vf32 known = memory[i] * gain; // ready before the last stage is
+            y = ((integrator[i] + known) + last.limited * gain) - halfGain * last.bent * core::abs (last.bent);
+            last = Saturated (y);
+            taps[i + 1] = last.value();
+            integrator[i] = y + known + taps[i] * gain;
+            memory[i] = integratorGain * (taps[i + 1] - taps[i]) - taps[i + 1];
         }
 
         const float *in = &coefs[inputCoef], *out = &coefs[outputCoef];

@@ -205,50 +205,57 @@ private:
     void filter (Vf32 signal[], const piapi::ProcInfo& info)
     {
         const int n = info.nbr_spl * oversampling;
-        const bool plain = mode == 0 && ! tapMix.glides() && ! fmOn && ! selfFmOn;
         const bool isMoving = ladder.glide (n);
 
         auto l = ladder; // copies that `signal` can't overlap stay in registers
         auto blocker = dcBlocker;
-        if (plain && ! isMoving)
-        {
-            for (int i = 0; i < n; ++i)
-                signal[i] = blocker.process_sample (l.process_sample<variantToUse> (signal[i]));
-        }
-        else if (plain)
+        auto mix = tapMix;
+        const auto run = [&] (auto step)
         {
             for (int i = 0; i < n; ++i)
             {
-                l.advance();
-                signal[i] = blocker.process_sample (l.process_sample<variantToUse> (signal[i]));
+                if (isMoving)
+                    l.advance();
+                signal[i] = blocker.process_sample (step (i));
             }
-        }
-        else
+        };
+
+        constexpr float modeSeconds = 0.004f; // from one mode to another
+        const float modeStep = 1 / (modeSeconds * ladderRate);
+        if (fmOn || selfFmOn)
         {
             Vf32 fm[oversampling * piapi::maxBlock];
             modulation (fm, info);
 
-            constexpr float modeSeconds = 0.004f; // from one mode to another
-            const float modeStep = 1 / (modeSeconds * ladderRate);
-            auto mix = tapMix;
             auto lowPass = selfFmLowPass;
             const float step = selfFmAmount.step (n);
-            for (int i = 0; i < n; ++i)
-            {
-                const Vf32 own = last * (selfFmAmount.start + step * static_cast<float> (i));
-                const Vf32 self = lowPass[1].process_sample (lowPass[0].process_sample (own));
-                if (isMoving)
-                    l.advance();
-                Vf32 taps[5];
-                l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
-                signal[i] = last = blocker.process_sample (mix.process_sample (taps, modeStep));
-            }
+            run (
+                [&] (int i)
+                {
+                    const Vf32 heard = i > 0 ? signal[i - 1] : last;
+                    const Vf32 own = heard * (selfFmAmount.start + step * static_cast<float> (i));
+                    const Vf32 self = lowPass[1].process_sample (lowPass[0].process_sample (own));
+                    Vf32 taps[5];
+                    l.process_sample_pitch_mod<variantToUse> (signal[i], core::clamp (self, -1, 1) + fm[i], taps);
+                    return mix.process_sample (taps, modeStep);
+                });
+            last = signal[n - 1];
             selfFmLowPass = lowPass;
-            tapMix = mix;
         }
+        else if (mode == 0 && ! tapMix.glides())
+            run ([&] (int i) { return l.process_sample<variantToUse> (signal[i]); });
+        else
+            run (
+                [&] (int i)
+                {
+                    Vf32 taps[5];
+                    l.process_sample_pitch_mod<variantToUse> (signal[i], Vf32{}, taps);
+                    return mix.process_sample (taps, modeStep);
+                });
         ladder = l;
         ladder.arrive();
         dcBlocker = blocker;
+        tapMix = mix;
 
         if (! selfFmOn)
             last = Vf32{};
