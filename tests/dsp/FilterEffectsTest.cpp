@@ -82,6 +82,39 @@ TEST (Wah2, ResonatesWhereItsCircuitDoes)
     }
 }
 
+TEST (Ladder, BeginsToRingInAPause)
+{
+    constexpr int cutoff = 2, resonance = 3;
+    EffectRunner ladder (76);
+    ladder.set (cutoff, 0.6).set (resonance, 0.4).run (noise (0.01f), second);
+    ladder.run (constant (0), second);
+    const auto rung = ladder.set (resonance, 1).run (constant (0), 4 * second)[0];
+    EXPECT_GT (*std::max_element (rung.end() - second, rung.end()), 0.05f);
+}
+
+TEST (SilenceWatch, LetsEffectsWakeWithTheirPresentSettings)
+{
+    struct Case
+    {
+        int effect, setting;
+    };
+    for (const Case one : { Case{ 76, 2 }, Case{ 69, 2 } }) // the ladder's cutoff, a distortion's bias
+    {
+        const auto soundAfter = [&] (const Signal& pause)
+        {
+            EffectRunner runner (one.effect);
+            runner.set (one.setting, 0.4).run (noise (0.1f), second);
+            runner.run (pause, second);
+            runner.set (one.setting, 0.9).run (pause, second);
+            return runner.run (noise (0.1f), 64)[0];
+        };
+
+        const auto rested = soundAfter (constant (0)), awake = soundAfter (noise (1e-7f));
+        for (std::size_t i = 0; i < rested.size(); ++i)
+            EXPECT_NEAR (rested[i], awake[i], 1e-5f) << one.effect;
+    }
+}
+
 TEST (NotchReducer, TakesOutWhatIsQuietAtItsFrequency)
 {
     constexpr double hum = 160; // of the second notch

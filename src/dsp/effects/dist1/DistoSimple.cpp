@@ -1,6 +1,7 @@
 #include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/LaneEffect.h"
+#include "dsp/dyn/SilenceWatch.h"
 #include "dsp/iir/Butterworth.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Mix.h"
@@ -61,6 +62,7 @@ private:
         constexpr float envelopeHz = 500;
 
         envelopeFilter.set_freq (dsp::iir::k_prewarp_fast (envelopeHz, rate));
+        silence.set_sample_freq (rate);
         return dsp::iir::designA().latency (rate);
     }
 
@@ -79,12 +81,19 @@ private:
         highPass.clear_buffers();
         envelopeFilter.clear_buffers();
         oversampled.clear_buffers();
+        silence.clear();
     }
 
     void processLanes (Vf32 signal[], int n) override
     {
-        Vf32 envelope[piapi::maxBlock];
+        if (silence.mayRest (signal, n))
+        {
+            std::fill_n (signal, n, Vf32{});
+            bias.arrive();
+            return;
+        }
 
+        Vf32 envelope[piapi::maxBlock];
         highPass.process_block (signal, signal, n);
         std::transform (signal, signal + n, envelope, [] (Vf32 x) { return core::abs (x); });
         envelopeFilter.process_block (envelope, envelope, n);
@@ -94,8 +103,10 @@ private:
 
         oversampled.process_block (
             signal, n, [] (Vf32 raised[], int count) { std::transform (raised, raised + count, raised, shape); });
+        silence.listen (signal, n);
     }
 
+    dsp::dyn::SilenceWatch silence{ 1e-8f }; // above what the shape makes of nothing
     dsp::iir::OnePole<Vf32> highPass;
     dsp::iir::Butterworth<Vf32, dsp::iir::Pass::low> envelopeFilter;
     cdsp::Oversampled oversampled;

@@ -1,6 +1,7 @@
 #include "dsp/afx/pi/cdsp/Oversampled.h"
 #include "dsp/afx/pi/param/Rows.h"
 #include "dsp/afx/piapi/PluginInterface.h"
+#include "dsp/dyn/SilenceWatch.h"
 #include "dsp/iir/Biquad.h"
 #include "dsp/iir/OnePole.h"
 #include "dsp/mix/Glide.h"
@@ -139,6 +140,7 @@ private:
 
         ladderRate = static_cast<float> (rate) * oversampling;
         ladder.set_sample_freq (ladderRate);
+        silence.set_sample_freq (rate);
         dcBlocker.set_z_eq (dsp::iir::onePoleHighPass (dsp::iir::k_prewarp_fast (blockerHz, ladderRate)));
         return dsp::iir::designB().latency (rate);
     }
@@ -152,7 +154,10 @@ private:
             variant = value<MoogLadderZdf::Variant> (variantParam);
         }
         if (groups & filterGroup)
+        {
             ladder.set_param (value (cutoffParam), value (resonanceParam), value (gainCompParam));
+            ringsByItself = value (resonanceParam) >= 1;
+        }
         if (groups & fmGroup)
         {
             constexpr float octaves = 8; // that a full-scale signal moves the cutoff at an amplitude of 0 dB
@@ -180,6 +185,7 @@ private:
             section.clear_buffers();
         last = Vf32{};
         tapMix.arrive();
+        silence.clear();
     }
 
     void do_process_block (const piapi::ProcInfo& info) override
@@ -187,6 +193,15 @@ private:
         const int n = info.nbr_spl;
         Vf32 block[piapi::maxBlock];
         dsp::mix::copyToLanes (block, info.src_arr, n);
+        if (silence.mayRest (block, n) && ! ringsByItself)
+        {
+            ladder.arrive();
+            tapMix.arrive();
+            for (float* dst : info.dst_arr)
+                std::fill_n (dst, n, 0.0f);
+            return;
+        }
+
         oversampled.process_block (block, n,
                                    [&] (Vf32 signal[], int)
                                    {
@@ -198,6 +213,7 @@ private:
                                            case flip: return filter<flip> (signal, info);
                                        }
                                    });
+        silence.listen (block, n);
         dsp::mix::copyFromLanes (info.dst_arr, block, n);
     }
 
@@ -284,6 +300,8 @@ private:
     bool fmOn = false, selfFmOn = false;
     dsp::mix::Glide fmAmount, selfFmAmount; // octaves for a full-scale signal
 
+    bool ringsByItself = false;
+    dsp::dyn::SilenceWatch silence{ 3e-10f }; // the ladder is played softly: 34 dB more are heard
     cdsp::Oversampled oversampled{ dsp::iir::designB() };
     dsp::iir::Upsampler4xSimd<Vf32> fmUp{ dsp::iir::designB() };
     MoogLadderZdf ladder;
