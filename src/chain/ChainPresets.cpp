@@ -33,7 +33,7 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
 {
     if (data == nullptr)
         return;
-    closeGrid (GridSession::Ending::left); // what the preset leaves alone must be the user's own
+    const auto hadGrid = closeGrid (GridSession::Ending::left); // what the preset leaves alone must be the user's own
 
     const auto shortNames = data->getBoolAttribute ("SHO");
     preset.favourite = data->getBoolAttribute ("FV");
@@ -59,6 +59,11 @@ void Engine_FX_Chain::Load_XML_PAXE_PRESET (const juce::XmlElement* data, bool a
             pastHistories.push_back ((*found)->history);
         (*found)->load_XML_this_PRESET (element, shortNames, fromHost || ! midi.keep_learned);
     }
+
+    // The window is about to tell the host of the shape that the grid found last.
+    if (const auto* knob = hadGrid ? get_PARENT_SG_move_this_one_auto (*openedNode()) : nullptr)
+        post (named (shapeMessage::MorphMoved{ openNode.address, knob->SG_PROPS.SG_GUI_POS_CURRENT_IN,
+                                               knob->SG_PROPS.masterIndex }));
 }
 
 //======================================================================================================================

@@ -157,6 +157,20 @@ TEST_F (ShapeUndo, LeadsBackToWhatTheMorphMenuReplacedBeforeTheFirstLook)
     step ("UNDO", true);
 }
 
+TEST_F (ShapeUndo, AProjectKeepsItsMorphAlthoughTheGridWasOpen)
+{
+    setShapes ({ 1, 2, 3 });
+    const auto knob =
+        std::ranges::find_if (processor.chain.host_params, [] (const auto& p) { return p->name == "Volume Morph"; });
+    juce::MemoryBlock project;
+    processor.getStateInformation (project);
+    ask (GridMode{ .to = GridMode::To::openBeside });
+    ask (gridMessage::PickCell{ .cell = 17 });
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    play (12);
+    EXPECT_EQ ((*knob)->param->getValue(), 0.0f);
+}
+
 TEST_F (ShapeUndo, BringsTheGridsShapesBackAsTheyWouldHaveBecome)
 {
     if (! hasDisplay())
