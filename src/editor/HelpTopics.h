@@ -2,8 +2,8 @@
 
 #include "tables/Preferences.h"
 
-/** What the pointer can be over in the strip. The preferences come first; ViewPaint.cpp has a text for each of the
-    others. */
+/** What the pointer can be over in the strip. The preferences come first; mainview/HelpBar.cpp has a text for each of
+    the others. */
 namespace helpTopic
 {
 enum Id : int

@@ -5,9 +5,13 @@
 #include "chain/MidiMessages.h"
 #include "chain/ViewMessages.h"
 #include "editor/ShapeDrawing.h"
+#include "editor/mainview/AboutScreen.h"
 #include "editor/mainview/ArcLayer.h"
+#include "editor/mainview/DropHint.h"
 #include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/HelpBar.h"
 #include "editor/mainview/HostParameters.h"
+#include "editor/mainview/ZoomWindow.h"
 #include "editor/widgets/Dialogs.h"
 #include "modulation/PAXE_SHAPE_Store.h"
 #include "tables/UserLocks.h"
@@ -32,7 +36,7 @@ struct VISUALIZER_for_WTS_Structure;
         ViewTimer.cpp      everything that fades
         ViewLayers.cpp     the cached picture of all controls
         ViewOverlays.cpp   what moves above it
-        ViewPaint.cpp      the frame around both, hints, help and the about screen
+        ViewPaint.cpp      the frame around both
 
     To its parent it sends the component messages valueEdited, hoverHelp, lockNone to leave the lock mode, and lockUser
     when the user's locks changed. */
@@ -80,7 +84,7 @@ public:
     void setHostProcessing (bool);
     void setBlackout (float level); // 1: black
     void setHelpTopic (int topic);  // -1: none
-    void setSeveralPacks (bool several) { several_packs = several; }
+    void setSeveralPacks (bool several) { help.hasSeveralPacks = several; }
     void toggleAbout();
     void set_Preference (int id, bool value, bool notify);
 
@@ -226,7 +230,6 @@ private:
     std::optional<float> sideStep (const FFX_Element&, bool left) const; // nothing: the knob has no steps of this kind
     void doubleClickKnob (int position, juce::Point<float>);
     void wheelKnob (int position, float delta);
-    void wheelZoom (int position, float delta, juce::Point<float>);
     void setHoverHelp (const juce::String&);
 
     static constexpr float sideZone = 0.322f; // of a knob's width from its centre: what lies outside steps the value
@@ -331,8 +334,6 @@ private:
 
     float press_glow = 0.0f, hover_glow = 0.0f, glow_pulse = 1.0f, glow_phase = 0.0f;
     float edit_hover_fade = 0.0f, edit_hover_fade_2 = 0.0f;
-    float zoom_fade = 0.0f, zoom_sum = 0.0f;
-    juce::Rectangle<float> zoom_rect;
     float activate_flash = 0.0f;
     float wheel_fade = 0.0f;
     int note_mask = 0; // the scale: bit k is k semitones above the root
@@ -413,7 +414,6 @@ private:
     void drawOverlays (juce::Graphics&);
     void drawValueBar (juce::Graphics&, int position);
     void drawEditHover (juce::Graphics&, int position);
-    void drawZoomWindow (juce::Graphics&);
     void drawTrace (juce::Graphics&, int position);
     void drawPlayCursor (juce::Graphics&, int position);
     void drawFollowDots (juce::Graphics&, int position);
@@ -437,24 +437,12 @@ private:
     void FFX_OR_paint (juce::Graphics&);
     juce::Rectangle<int> soundWayArea() const; // the names at the left edge
     void drawSoundWay (juce::Graphics&);
-    void drawDropHint (juce::Graphics&);
-    void drawHelp (juce::Graphics&);
-    void drawAbout (juce::Graphics&);
-    bool overWebLink (juce::Point<float>) const;
 
     float blackout = 0.0f;
-    int drop_update_number = -1;
-    juce::String drop_pack_name, drop_preset_name;
-    float drop_update_alpha = 0.0f, drop_pack_alpha = 0.0f, drop_preset_alpha = 0.0f;
-    bool drop_pack_on = false, drop_preset_on = false;
-    int help_topic_wanted = -1, help_topic_shown = -1;
-    float help_fade = 0.0f;
-    bool several_packs = false;
-
-    bool about_open = false;
-    float about_fade = 0.0f;
-    bool web_link_hover = false;
-    float web_link_fade = 0.0f;
+    ZoomWindow zoom{ *this };
+    DropHint dropHint;
+    HelpBar help;
+    AboutScreen about{ *this };
 
     ArcSettings arc;                    // what the arc at the left is drawn from
     std::array<int, 10> arc_elements{}; // controls that move it, by the digit in their labels; -1: none

@@ -2,7 +2,6 @@
 
 #include "bus/CommandIds.h"
 #include "editor/ComponentMessages.h"
-#include "editor/ProductInfo.h"
 #include "tables/StepIndex.h"
 
 #include <cmath>
@@ -233,14 +232,8 @@ int PAXE_OPENGL_FINAL_FX::controlAt (juce::Point<float> p) const
 
 void PAXE_OPENGL_FINAL_FX::mouseDown (const juce::MouseEvent& e)
 {
-    if (about_fade > 0.0f || about_open)
-    {
-        if (overWebLink (e.position))
-            productInfo::open (productInfo::makersPage);
-        else
-            about_open = false;
-        return;
-    }
+    if (about.takesMouse())
+        return about.press (e.position);
 
     endGestures();
     setHoverHelp ({}); // whoever turns a control wants the meters beneath
@@ -470,7 +463,7 @@ void PAXE_OPENGL_FINAL_FX::endGestures()
 
 void PAXE_OPENGL_FINAL_FX::mouseDoubleClick (const juce::MouseEvent& e)
 {
-    if (lock_mode == Lock::user || midi_learn || about_open || about_fade > 0.0f)
+    if (lock_mode == Lock::user || midi_learn || about.takesMouse())
         return;
 
     const auto position = controlAt (e.position);
@@ -549,7 +542,7 @@ void PAXE_OPENGL_FINAL_FX::doubleClickKnob (int position, juce::Point<float> p)
 
 void PAXE_OPENGL_FINAL_FX::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)
 {
-    if (! isVisible() || about_open || drag_active)
+    if (! isVisible() || about.takesMouse() || drag_active)
         return;
 
     for (int i = 0; i < (int) elements.size(); ++i)
@@ -563,7 +556,12 @@ void PAXE_OPENGL_FINAL_FX::mouseWheelMove (const juce::MouseEvent& e, const juce
             return wheelKnob (i, wheel.isReversed ? -delta : delta);
         }
         if (isShape (control.kind) && control.props.zoomable && wheel_opens_editor && onEditShape != nullptr)
-            return wheelZoom (i, wheel.isReversed != wheel_invert ? -wheel.deltaY : wheel.deltaY, e.position);
+        {
+            const auto way = wheel.isReversed != wheel_invert ? -wheel.deltaY : wheel.deltaY;
+            if (const auto part = zoom.turn (pixelBox (i), way, e.position.x))
+                onEditShape (i, part->getStart(), part->getEnd());
+            return;
+        }
     }
 }
 
@@ -588,38 +586,13 @@ void PAXE_OPENGL_FINAL_FX::wheelKnob (int position, float delta)
     sendToParent (*this, componentMessage::valueEdited);
 }
 
-void PAXE_OPENGL_FINAL_FX::wheelZoom (int position, float delta, juce::Point<float> p)
-{
-    const auto box = pixelBox (position);
-    const auto at = clamped ((p.x - box.getX()) / box.getWidth());
-    const auto from = clamped (at - 0.05f), to = clamped (at + 0.05f);
-    zoom_sum = juce::jmax (0.0f, zoom_sum + delta);
-    zoom_rect = box.withX (box.getX() + from * box.getWidth()).withWidth ((to - from) * box.getWidth());
-    zoom_fade = juce::jmin (1.0f, zoom_sum);
-    repaint (box.getSmallestIntegerContainer());
-    if (zoom_sum > 1.0f)
-    {
-        zoom_sum = 0.0f;
-        onEditShape (position, from, to);
-    }
-}
-
 //======================================================================================================================
 // Hover
 
 void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
 {
-    if (about_open || about_fade > 0.0f)
-    {
-        const auto over = overWebLink (e.position);
-        if (over != web_link_hover)
-        {
-            web_link_hover = over;
-            setMouseCursor (over ? juce::MouseCursor::PointingHandCursor : juce::MouseCursor::NormalCursor);
-            repaint();
-        }
-        return;
-    }
+    if (about.takesMouse())
+        return about.hover (e.position);
     if (drag_active || range_drag.has_value())
         return;
 
@@ -668,11 +641,11 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
     if (hovered >= 0)
         hover_element = hovered;
 
-    juce::String help;
+    juce::String text;
     if (control != nullptr && control->finalLabel.find ("::") != std::string::npos)
-        help = juce::String (juce::CharPointer_UTF8 (control->finalLabel.c_str()))
+        text = juce::String (juce::CharPointer_UTF8 (control->finalLabel.c_str()))
                    .fromLastOccurrenceOf ("::", false, false);
-    setHoverHelp (help);
+    setHoverHelp (text);
 }
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::cellAt (int position, juce::Point<float> p) const

@@ -41,7 +41,7 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
         g.setColour (juce::Colours::white.withAlpha (0.1f));
         g.fillRoundedRectangle (hover_cell, 0.004f * (float) getWidth());
     }
-    drawZoomWindow (g);
+    zoom.draw (g);
     drawActivateFlash (g);
     drawSideFlash (g, click_flash, true);
     drawSideFlash (g, hover_flash, false);
@@ -224,23 +224,6 @@ void PAXE_OPENGL_FINAL_FX::drawFollowDots (juce::Graphics& g, int position)
     }
     if (t.outLevel > 0.0f)
         dot (t.outX, t.outY, t.outLevel);
-}
-
-void PAXE_OPENGL_FINAL_FX::drawZoomWindow (juce::Graphics& g)
-{
-    const auto alpha = juce::jlimit (0.0f, 1.0f, std::sqrt (zoom_fade) - 0.05f);
-    if (alpha <= 0.0f)
-        return;
-    g.setColour (juce::Colours::orange.interpolatedWith (juce::Colours::yellow, 0.55f).withAlpha (0.32f * alpha));
-    g.fillRect (zoom_rect);
-
-    // A magnifying glass.
-    const auto size = 0.36f * zoom_rect.getWidth();
-    const auto lens = juce::Rectangle<float> (size, size).withCentre (zoom_rect.getCentre());
-    g.setColour (juce::Colours::white.withAlpha (alpha));
-    g.drawEllipse (lens, 0.17f * size);
-    const auto edge = lens.getCentre().translated (0.36f * size, 0.36f * size);
-    g.drawLine ({ edge, edge.translated (0.4f * size, 0.4f * size) }, 0.2f * size);
 }
 
 //======================================================================================================================

@@ -88,12 +88,7 @@ void PAXE_OPENGL_FINAL_FX::advance (float s)
     if ((shapeFaded || buttonFaded) && hoveredShape != nullptr)
         repaintElement (edit_hover_element);
     advanceRangeHandles (s);
-    if (follow (zoom_fade, false, 2.8f, s))
-    {
-        repaint (zoom_rect.getSmallestIntegerContainer());
-        if (zoom_fade <= 0.0f)
-            zoom_sum = 0.0f;
-    }
+    zoom.advance (s);
 
     // Flashes
     repaintIf (follow (activate_flash, false, 10.0f * (panel[25] + 0.05f), s));
@@ -124,17 +119,10 @@ void PAXE_OPENGL_FINAL_FX::advance (float s)
     }
 
     // The whole view
-    repaintIf (follow (drop_update_alpha, drop_update_number > 100, 7.0f, s));
-    repaintIf (follow (drop_pack_alpha, drop_pack_on, 7.0f, s));
-    repaintIf (follow (drop_preset_alpha, drop_preset_on, 7.0f, s));
-    if (follow (help_fade, help_topic_wanted >= 0, 2.5f, s))
-    {
-        repaint (getLocalBounds().removeFromBottom (juce::jmax (14, getHeight() / 12)));
-        if (help_fade <= 0.0f)
-            help_topic_shown = -1;
-    }
-    repaintIf (follow (about_fade, about_open, 2.8f, s));
-    repaintIf (follow (web_link_fade, web_link_hover, 2.8f, s));
+    repaintIf (dropHint.advance (s));
+    if (help.advance (s))
+        repaint (HelpBar::areaIn (getLocalBounds()));
+    about.advance (s);
     publishArc (s);
 }
 
@@ -234,7 +222,7 @@ void PAXE_OPENGL_FINAL_FX::publishArc (float seconds)
     next.hasElements = ! elements.empty();
     next.animated = show_animation;
     next.covered = blackout >= 1.0f;
-    next.about = about_fade;
+    next.about = about.getFade();
     next.moving = false;
     for (size_t i = 0; i < arc_elements.size(); ++i)
     {
@@ -343,36 +331,29 @@ void PAXE_OPENGL_FINAL_FX::setBlackout (float level)
 
 void PAXE_OPENGL_FINAL_FX::setHelpTopic (int topic)
 {
-    help_topic_wanted = topic;
-    if (topic >= 0 && std::exchange (help_topic_shown, topic) != topic)
-        repaint();
+    help.setTopic (topic);
+    repaint (HelpBar::areaIn (getLocalBounds()));
 }
 
 void PAXE_OPENGL_FINAL_FX::toggleAbout()
 {
     endGestures();
-    about_open = ! about_open;
+    about.toggle();
     forgetPointer();
 }
 
 void PAXE_OPENGL_FINAL_FX::forgetPointer()
 {
-    hover_active = side_hover = menu_button_hover = web_link_hover = false;
+    hover_active = side_hover = menu_button_hover = false;
     range_hover = RangeHandle::none;
     midi_learn_hover = -1;
     hoverCell ({});
+    about.hover ({});
 }
 
 void PAXE_OPENGL_FINAL_FX::setDropHint (int update, const juce::String& pack, const juce::String& preset)
 {
-    // A hint that fades out keeps its text.
-    drop_update_number = update;
-    drop_pack_on = pack.isNotEmpty();
-    drop_preset_on = preset.isNotEmpty();
-    if (drop_pack_on)
-        drop_pack_name = pack;
-    if (drop_preset_on)
-        drop_preset_name = preset;
+    dropHint.show (update, pack, preset);
     repaint();
 }
 
