@@ -107,6 +107,10 @@ struct FFX_Element
     std::optional<std::string> toldValue; // another node's value, which the engine tells; nothing: its own
     float labelHold = 0.0f;
 
+    // What the view finds out from all the others.
+    bool isActive = true; // no switch lets it sleep
+    bool isHeard = false; // it is on, and not all of its amounts are at 0
+
     FFX_TRAIL_Struct trail;
     std::unique_ptr<PAXE_SHAPE_Store> shape; // only where a shape is drawn
     FFX_Props props;

@@ -37,6 +37,9 @@ struct ButtonGrid
     int numCells() const { return columns * rows + extra; }
 };
 
+/** A button of one cell. */
+inline bool isSwitch (const FFX_Element& e) { return isButton (e.kind) && ButtonGrid (e).numCells() < 2; }
+
 /** The inner boxes of all cells: first the extra row, then the rows from the bottom up, each from left to right. */
 std::vector<juce::Rectangle<float>> get_Button_Sub_Element (const FFX_Element&, const ButtonGrid&);
 

@@ -4,7 +4,6 @@
 #include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/KnobRing.h"
-#include "tables/LockSets.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -16,6 +15,8 @@
 namespace
 {
 constexpr float pi = juce::MathConstants<float>::pi;
+constexpr float restSeconds = 0.25f; // after which a moved knob goes back into the cached picture
+constexpr float holdFall = 3.1f;     // of value texts, a second
 
 /** Units whose short texts fit into the lit cell of a grid. */
 constexpr std::array cellTextUnits{ 17, 25, 50, 51,  53,  57,  63,  68,  76,  77,
@@ -87,7 +88,7 @@ void PAXE_OPENGL_FINAL_FX::prepareImages (float scale)
     LAYER_REDRAW = { true, true, true, true, false, true };
 
     // White in the middle, nothing at the corners.
-    const auto side = half_glow ? size.y / 2 : size.y;
+    const auto side = preferences[preference::halfGlow] ? size.y / 2 : size.y;
     dot_image = juce::Image (juce::Image::ARGB, juce::jmax (1, side), juce::jmax (1, side), true);
     juce::Image::BitmapData pixels (dot_image, juce::Image::BitmapData::writeOnly);
     const auto middle = 0.5f * (float) side;
@@ -110,7 +111,7 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool
     const auto scale = juce::jmax (0.0f, 1.0f + 2.0f * (3.0f * (value ? e.valueSize : e.labelSize) - 0.42f));
     const auto posX = value ? e.valuePosX : e.labelPosX, posY = value ? e.valuePosY : e.labelPosY;
 
-    const auto size = viewSize();
+    const auto size = controls.getViewSize();
     auto width = 0.05f * lengthFactor * size.x * (value ? aspect : 1.0f) * scale;
     if (const auto room = 0.84f * e.w * size.x; isKnob (e.kind)) // the next knob's name begins there
         width = value ? room : juce::jmin (width, room);
@@ -126,15 +127,62 @@ juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool
                                                        : box;
 }
 
-juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (int position) const
+juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::damageBox (const FFX_Element& e) const
 {
-    const auto* e = element (position);
-    if (e == nullptr)
-        return {};
-    auto box = pixelBox (position).expanded (3.0f);
-    if (e->labelHold > 0.0f || e->finalLabel.starts_with ('*'))
-        box = box.getUnion (plateBehind (textBox (*e, true)));
-    return box;
+    const auto box = controls.boxOf (e).expanded (3.0f);
+    const auto showsValue = e.labelHold > 0.0f || e.finalLabel.starts_with ('*');
+    return showsValue ? box.getUnion (plateBehind (textBox (e, true))) : box;
+}
+
+void PAXE_OPENGL_FINAL_FX::FFX_OR_repaint (int position, Redraw what)
+{
+    const auto& e = *controls.at (position);
+    repaint (damageBox (e).getSmallestIntegerContainer());
+    if (what == Redraw::above)
+        return;
+
+    auto& [isOld, turnSeconds] = resting[(size_t) position];
+    const auto hasValueText = e.labelHold > 0.0f || e.finalLabel.starts_with ('*');
+    isOld |= what == Redraw::all || turnSeconds <= 0.0f || hasValueText;
+    if (what == Redraw::value)
+        turnSeconds = restSeconds;
+
+    if (const auto shape = isKnob (e.kind) ? controls.shapeRangedBy (e) : -1; shape >= 0)
+        FFX_OR_repaint (shape, Redraw::all);
+}
+
+void PAXE_OPENGL_FINAL_FX::redrawEverything()
+{
+    for (auto& control : resting)
+        control.isOld = true;
+    LAYER_REDRAW = { true, true, true, true, false, true };
+    repaint();
+}
+
+/** Lets knobs come to rest and value texts fade. */
+void PAXE_OPENGL_FINAL_FX::advanceElements (float s)
+{
+    for (int i = 0; i < (int) getElements().size(); ++i)
+    {
+        auto& e = *controls.at (i);
+        const auto light = knobs.isTouched (i) ? 1.0f : hover.valueLight (i);
+        const auto hold = juce::jmax (0.0f, e.labelHold - holdFall * s, e.finalLabel.starts_with ('+') ? light : 0.0f);
+        if (hold != e.labelHold)
+        {
+            const auto before = damageBox (e);
+            e.labelHold = hold;
+            const auto area = before.getUnion (damageBox (e));
+            addDamage (area);
+            repaint (area.getSmallestIntegerContainer());
+        }
+
+        if (auto& turn = resting[(size_t) i].turnSeconds; turn > 0.0f && light < 1.0f)
+        {
+            turn = juce::jmax (0.0f, turn - s);
+            if (turn <= 0.0f)
+                FFX_OR_repaint (i, Redraw::all);
+        }
+    }
 }
 
 void PAXE_OPENGL_FINAL_FX::addDamage (juce::Rectangle<float> area)
@@ -150,15 +198,13 @@ void PAXE_OPENGL_FINAL_FX::collectDamage()
         drawBackground();
         damage = getLocalBounds();
     }
-    for (int i = 0; i < (int) elements.size(); ++i)
+    for (int i = 0; i < (int) getElements().size(); ++i)
     {
-        const auto* e = element (i);
-        const auto changed = std::exchange (controls[(size_t) i].needsRedraw, false);
-        if (e == nullptr)
-            continue;
-        const auto shapes = isShape (e->kind) && (redraw[shapeFrames] || redraw[shapeCurves]);
+        const auto& e = *controls.at (i);
+        const auto changed = std::exchange (resting[(size_t) i].isOld, false);
+        const auto shapes = isShape (e.kind) && (redraw[shapeFrames] || redraw[shapeCurves]);
         if (changed || shapes || redraw[texts] || redraw[lockMarks])
-            addDamage (damageBox (i));
+            addDamage (damageBox (e));
     }
 }
 
@@ -176,24 +222,29 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
         layers.fillAll (juce::Colours::black.brighter (0.037f));
         layers.setOpacity (1.0f);
         layers.drawImageTransformed (background_image, juce::AffineTransform::scale (1.0f / layer_scale));
-        layers.reduceClipRegion (controlsArea());
+        layers.reduceClipRegion (controls.getArea());
 
-        const auto draw = [&] (bool (*kind) (int), void (PAXE_OPENGL_FINAL_FX::*part) (juce::Graphics&, int))
+        const auto draw = [&] (bool (*kind) (int), auto part)
         {
-            for (int i = 0; i < (int) elements.size(); ++i)
-                if (const auto* e = element (i);
-                    e != nullptr && e->visible && kind (e->kind)
-                    && layers.clipRegionIntersects (damageBox (i).getSmallestIntegerContainer()))
-                    (this->*part) (layers, i);
+            for (int i = 0; i < (int) getElements().size(); ++i)
+                if (const auto& e = *controls.at (i);
+                    e.visible && kind (e.kind)
+                    && layers.clipRegionIntersects (damageBox (e).getSmallestIntegerContainer()))
+                    part (i, e);
         };
         const auto any = [] (int kind) { return isShape (kind) || isKnob (kind) || isButton (kind); };
-        draw (isShape, &PAXE_OPENGL_FINAL_FX::drawShapeFrame);
-        draw (isShape, &PAXE_OPENGL_FINAL_FX::drawShapeCurve);
-        draw (isButton, &PAXE_OPENGL_FINAL_FX::drawButton);
-        draw (isKnob, &PAXE_OPENGL_FINAL_FX::drawRestingKnob);
-        draw (any, &PAXE_OPENGL_FINAL_FX::drawNameOnTop);
-        draw (any, &PAXE_OPENGL_FINAL_FX::drawValue);
-        draw (any, &PAXE_OPENGL_FINAL_FX::drawLockMark);
+        draw (isShape, [&] (int, const auto& e) { drawShapeFrame (layers, e); });
+        draw (isShape, [&] (int, const auto& e) { drawShapeCurve (layers, e); });
+        draw (isButton, [&] (int, const auto& e) { drawButton (layers, e); });
+        draw (isKnob,
+              [&] (int i, const auto& e)
+              {
+                  if (resting[(size_t) i].turnSeconds <= 0.0f)
+                      drawKnob (layers, e);
+              });
+        draw (any, [&] (int, const auto& e) { drawNameOnTop (layers, e); });
+        draw (any, [&] (int, const auto& e) { drawValue (layers, e); });
+        draw (any, [&] (int i, const auto&) { locks.drawMark (layers, i); });
     }
 
     g.setOpacity (1.0f);
@@ -208,7 +259,7 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_render (juce::Graphics& g)
 
 juce::Colour PAXE_OPENGL_FINAL_FX::captionColour (juce::Colour colour) const
 {
-    if (! contrasted_labels || colour.isTransparent())
+    if (! preferences[preference::contrastLabels] || colour.isTransparent())
         return colour;
     if (colour.getBrightness() <= 0.017f)
         return juce::Colours::black;
@@ -231,8 +282,8 @@ void PAXE_OPENGL_FINAL_FX::drawBackground()
         return;
     }
     g.addTransform (juce::AffineTransform::scale (layer_scale));
-    for (const auto& e : elements)
-        if (e != nullptr && e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
+    for (const auto& e : getElements())
+        if (e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
         {
             drawName (g, *e, captionColour (juce::Colour (e->colours[7])));
             drawCellTexts (g, *e);
@@ -248,7 +299,7 @@ void PAXE_OPENGL_FINAL_FX::drawCellTexts (juce::Graphics& g, const FFX_Element& 
     const auto cells = get_Button_Sub_Element (e, grid);
     g.setColour (captionColour (juce::Colour (look::hint)));
     for (size_t i = 0; i < cells.size(); ++i)
-        writeCellText (g, e, scaledTo (cells[i], viewSize()), (int) i, grid.numCells() - 1);
+        writeCellText (g, e, scaledTo (cells[i], controls.getViewSize()), (int) i, grid.numCells() - 1);
 }
 
 void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, juce::Colour colour)
@@ -263,13 +314,12 @@ void PAXE_OPENGL_FINAL_FX::drawName (juce::Graphics& g, const FFX_Element& e, ju
 //======================================================================================================================
 // Shapes
 
-void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
+void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, const FFX_Element& e)
 {
-    const auto& e = *element (position);
     if (e.props.noCurveDrawing)
         return;
 
-    const auto band = bandOf (position);
+    const auto band = controls.bandOf (e);
     const auto area = band.area;
     const auto line = area.getWidth() * 0.0007f;
 
@@ -283,8 +333,8 @@ void PAXE_OPENGL_FINAL_FX::drawShapeFrame (juce::Graphics& g, int position)
                        juce::jmax (line, 0.25f));
     }
 
-    if (controls[(size_t) position].isActive)
-        drawRangeEdges (g, position, band);
+    if (e.isActive)
+        ranges.drawEdges (g, e);
 
     if (e.level == pitchLevel && note_mask != 0)
     {
@@ -334,56 +384,26 @@ void PAXE_OPENGL_FINAL_FX::drawDecibelScale (juce::Graphics& g, juce::Rectangle<
     }
 }
 
-void PAXE_OPENGL_FINAL_FX::drawRangeEdges (juce::Graphics& g, int position, const ShapeBand& band)
+void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, const FFX_Element& e)
 {
-    const auto group = element (position)->props.visualDst;
-    if (group < 0 || group >= (int) rangeLights.size())
-        return;
-
-    const auto area = band.area;
-    const auto line = area.getWidth() * 0.0007f;
-    const auto& light = rangeLights[(size_t) group];
-    const auto edge = [&] (float y, float flash, bool shown)
-    {
-        if (band.narrowed && shown)
-        {
-            g.setColour (juce::Colours::white);
-            g.drawLine (area.getX(), y, area.getRight(), y, 0.5f * (2.8f * line + flash));
-        }
-        if (flash <= 0.0f)
-            return;
-        const auto inset = area.getWidth() * 0.33f * flash;
-        const auto apart = 0.02f * flash * pixelBox (position).getHeight();
-        g.setColour (juce::Colours::white.withAlpha (0.5f * flash));
-        for (const auto at : { y - apart, y + apart })
-            if (pixelBox (position).expanded (0.0f, 1.0f).contains (area.getX(), at))
-                g.drawLine (area.getX() + inset, at, area.getRight() - inset, at, 1.8f * line + flash);
-    };
-    edge (area.getY(), light.top, band.offset < 1.0f);
-    edge (area.getBottom(), light.bottom, band.offset > 0.0f);
-}
-
-void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
-{
-    const auto& e = *element (position);
     if (! e.props.allowEdit || e.props.noCurveDrawing)
         return;
-    if (! controls[(size_t) position].isActive)
+    if (! e.isActive)
     {
         g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xba));
-        g.fillRect (pixelBox (position));
+        g.fillRect (controls.boxOf (e));
         return;
     }
 
-    const auto band = bandOf (position);
-    const auto& shape = controls[(size_t) position].shape;
+    const auto band = controls.bandOf (e);
+    const auto& shape = e.shape;
     const auto left = std::ceil (band.area.getX());
     const auto pixels = (int) (std::floor (band.area.getRight()) - left);
-    if (band.range <= 0.0f || ! shape.has_value() || pixels < 8)
+    if (band.range <= 0.0f || shape == nullptr || pixels < 8)
         return;
 
     const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
-    const auto light = controls[(size_t) position].isHeard ? 1.0f : 0.4f;
+    const auto light = e.isHeard ? 1.0f : 0.4f;
     const auto fill = juce::Colour (e.colours[3]).withMultipliedAlpha (light);
     drawShape (g, *shape, area,
                { juce::Colour (e.colours[4]).withMultipliedAlpha (light), fill.withAlpha (light * 0.776f),
@@ -406,31 +426,28 @@ void PAXE_OPENGL_FINAL_FX::drawShapeCurve (juce::Graphics& g, int position)
 //======================================================================================================================
 // Switches and grids
 
-void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, int position)
+void PAXE_OPENGL_FINAL_FX::drawButton (juce::Graphics& g, const FFX_Element& e)
 {
-    const auto& e = *element (position);
-    if (! controls[(size_t) position].isActive || e.guiParams[0] >= 0.5f)
+    if (! e.isActive || e.guiParams[0] >= 0.5f)
         return;
     const ButtonGrid grid (e);
     if (grid.numCells() < 2)
-        return drawSwitch (g, position);
+    {
+        if (e.currentIn > 0.01f)
+            lightUp (g, e, controls.boxOf (e), juce::jmin (1.0f, e.currentIn), e.isHeard);
+        return;
+    }
 
     const auto cells = get_Button_Sub_Element (e, grid);
     const auto last = grid.numCells() - 1;
     const auto selected = stepIndex (e.currentIn, last);
     if ((size_t) selected >= cells.size())
         return;
-    const auto cell = scaledTo (cells[(size_t) selected], viewSize());
+    const auto cell = scaledTo (cells[(size_t) selected], controls.getViewSize());
     const auto isOff = cellName (e, selected, last).equalsIgnoreCase ("off");
     lightUp (g, e, cell, 1.0f, ! isOff);
     g.setColour (isOff ? juce::Colour (e.colours[1]) : juce::Colours::black);
     writeCellText (g, e, cell, selected, last);
-}
-
-void PAXE_OPENGL_FINAL_FX::drawSwitch (juce::Graphics& g, int position)
-{
-    if (const auto& e = *element (position); e.currentIn > 0.01f)
-        lightUp (g, e, pixelBox (position), juce::jmin (1.0f, e.currentIn), controls[(size_t) position].isHeard);
 }
 
 /** What is on, but changes nothing, has an outline alone. */
@@ -449,17 +466,10 @@ void PAXE_OPENGL_FINAL_FX::lightUp (juce::Graphics& g, const FFX_Element& e, juc
 //======================================================================================================================
 // Knobs
 
-void PAXE_OPENGL_FINAL_FX::drawRestingKnob (juce::Graphics& g, int position)
+void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, const FFX_Element& e)
 {
-    if (controls[(size_t) position].liveSeconds <= 0.0f)
-        drawKnob (g, position);
-}
-
-void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
-{
-    const auto& e = *element (position);
     const auto& p = e.guiParams;
-    const auto box = pixelBox (position);
+    const auto box = controls.boxOf (e);
     const auto centre = box.getCentre();
     const auto radius = box.getWidth() * knobRing::radius;
     const auto ring = juce::Rectangle<float> (2.0f * radius, 2.0f * radius).withCentre (centre);
@@ -476,16 +486,14 @@ void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
     g.fillPath (pointer, juce::AffineTransform::rotation (juce::jlimit (0.0f, 1.0f, e.currentIn) * sweep - 0.25f * pi)
                              .translated (centre));
 
-    if (! controls[(size_t) position].isActive)
+    if (! e.isActive)
     {
         g.setColour (juce::Colours::black.withAlpha ((juce::uint8) 0xb5));
         g.fillEllipse (ring);
         return;
     }
 
-    const auto touched = position == drag_element || position == release_element;
-    const auto glow =
-        touched ? juce::jlimit (0.0f, 1.0f, press_glow * press_glow * glow_pulse + hover_glow * 0.04f) : 0.0f;
+    const auto glow = knobs.glowOf (e);
     const auto angle = juce::jlimit (0.0f, 1.0f, e.followOut) * sweep + start;
 
     juce::Path filled;
@@ -513,20 +521,18 @@ void PAXE_OPENGL_FINAL_FX::drawKnob (juce::Graphics& g, int position)
 
 /** Names that the background's don't do for: those of lit switches, of shapes, whose filling covers them, and of what
     sleeps. */
-void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
+void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, const FFX_Element& e)
 {
-    const auto& e = *element (position);
     const auto centred = std::hypot (e.labelPosX - 0.5f, e.labelPosY - 0.5f) < 0.01f;
-    if (! controls[(size_t) position].isActive && ! isShape (e.kind))
+    if (! e.isActive && ! isShape (e.kind))
     {
         constexpr auto strength = 0.55f;
         const juce::Colour panelColour (look::panel);
         if (isButton (e.kind))
         {
-            const auto isSwitch = ButtonGrid (e).numCells() < 2;
-            const auto corner = (isSwitch ? look::buttonCorner : look::fieldCorner) * 0.001f * (float) getWidth();
+            const auto corner = (isSwitch (e) ? look::buttonCorner : look::fieldCorner) * 0.001f * (float) getWidth();
             g.setColour (panelColour.withAlpha (1.0f - strength));
-            g.fillRoundedRectangle (isSwitch ? insetCell (pixelBox (position)) : pixelBox (position), corner);
+            g.fillRoundedRectangle (isSwitch (e) ? insetCell (controls.boxOf (e)) : controls.boxOf (e), corner);
         }
         if (! centred && captionOf (e).isNotEmpty())
         {
@@ -537,9 +543,7 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
         return;
     }
     if (isButton (e.kind) && e.currentIn > 0.5f && centred)
-        drawName (g, e,
-                  controls[(size_t) position].isHeard ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0)
-                                                      : juce::Colour (e.colours[1]));
+        drawName (g, e, e.isHeard ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0) : juce::Colour (e.colours[1]));
     if (isShape (e.kind))
     {
         const auto box = textBox (e, false);
@@ -551,10 +555,9 @@ void PAXE_OPENGL_FINAL_FX::drawNameOnTop (juce::Graphics& g, int position)
     }
 }
 
-void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, int position)
+void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, const FFX_Element& e)
 {
-    const auto& e = *element (position);
-    const auto active = controls[(size_t) position].isActive;
+    const auto active = e.isActive;
     const auto held = e.labelHold > 0.0f;
     if (e.finalLabel == "-" || e.kind == FFX_Element::followShape
         || (! held && ! (active && e.finalLabel.starts_with ('*'))))
@@ -580,26 +583,4 @@ void PAXE_OPENGL_FINAL_FX::drawValue (juce::Graphics& g, int position)
     const auto isName = e.kind == FFX_Element::playedShape || (! held && text.equalsIgnoreCase ("off"));
     g.setColour (juce::Colour (e.colours[isName ? 7 : 8]).withMultipliedAlpha (strength));
     writeCaption (g, text, box, sideOf (e.valuePosX), 1);
-}
-
-void PAXE_OPENGL_FINAL_FX::drawLockMark (juce::Graphics& g, int position)
-{
-    const auto& e = *element (position);
-    auto strongest = 0.0f;
-    for (int set = 0; set < numLockSets; ++set)
-        if (isInLockSet (set, e.lockGroup))
-            strongest = juce::jmax (strongest, lock_fade[(size_t) set]);
-
-    const auto userMark = e.props.allowEdit && user_lock[(size_t) position] ? lock_fade[(size_t) Lock::user] : 0.0f;
-    const auto level = juce::jmax (strongest, userMark);
-    if (level <= 0.0f)
-        return;
-
-    const auto colour = userMark > strongest ? juce::Colours::orange.interpolatedWith (juce::Colours::white, 0.22f)
-                                             : juce::Colours::red.interpolatedWith (juce::Colours::white, 0.12f);
-    const auto outline = controlOutline (position);
-    g.setColour (colour.withAlpha (0.46f * level));
-    g.fillPath (outline);
-    g.setColour (juce::Colours::white.withAlpha (0.65f * level));
-    g.strokePath (outline, juce::PathStrokeType (juce::jlimit (1.0f, 3.0f, (float) getHeight() * 0.006f)));
 }

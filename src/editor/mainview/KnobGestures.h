@@ -1,0 +1,71 @@
+#pragma once
+
+#include "editor/mainview/ControlValues.h"
+
+/** What a hand does with a knob: it drags it, turns it by the wheel, or sends it by a double click to its start value
+   or, beside it, to the next that musicians ask for. A held knob glows; an arrowhead shows where there is a next value.
+   The host hears of one gesture, however long it takes. Owned by the main view. Message thread. */
+class KnobGestures
+{
+public:
+    KnobGestures (Controls& c, ControlValues& v)
+        : controls (c)
+        , values (v)
+    {
+    }
+
+    void hover (int knob, juce::Point<float>); // beside it; -1: beside none
+    void press (int knob, const juce::MouseEvent&, bool hidesPointer);
+    void drag (juce::Point<float>, int clickPixels); // so short a way is a click still
+    void turn (int knob, float way);                 // by the wheel
+
+    void doubleClick (int knob, juce::Point<float>);
+    std::pair<int, bool> release (juce::MouseInputSource); // the knob or -1, and whether it has moved
+    void end();
+    void forget(); // a new list has come
+
+    bool isDragging() const { return held.has_value(); }
+    bool isDragged (int position) const { return held.has_value() && held->knob == position; }
+    bool isTouched (int position) const { return isDragged (position) || (isTurning && turnedKnob == position); }
+
+    void advance (float seconds, bool isHovering);
+    float glowOf (const FFX_Element&) const;
+    void drawArrows (juce::Graphics&) const;
+
+private:
+    /** Where a double click beside the knob leads. Nothing: it isn't beside, or the knob has no such steps. */
+    std::optional<float> stepAt (const FFX_Element& knob, juce::Point<float>) const;
+
+    struct Drag
+    {
+        int knob;
+        int steps;
+        bool isFine;
+        float before; // value for undo
+        float start;  // value that the pointer's way counts from
+        juce::Point<float> pressed, pressedOnScreen;
+        bool hidesPointer;
+        bool hasMoved = false; // before that, the host has heard nothing
+    };
+    std::optional<Drag> held;
+    int released = -1; // glows on for a moment
+
+    bool isTurning = false;
+    int turnedKnob = -1;
+    float turnedValue = 0.0f; // a stepped knob collects small turns
+    float turnFade = 0.0f;    // at 0 the wheel has rested
+
+    float pressGlow = 0.0f, hoverGlow = 0.0f, phase = 0.0f, pulse = 1.0f;
+
+    struct Arrow
+    {
+        int knob = -1;
+        bool isLeft = false;
+        float light = 0.0f;
+    };
+    Arrow clicked, hovered;
+    bool isBeside = false; // the pointer, where there is a next value
+
+    Controls& controls;
+    ControlValues& values;
+};
