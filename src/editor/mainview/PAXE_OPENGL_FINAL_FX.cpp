@@ -14,16 +14,11 @@ constexpr int passesPerListRequest = 31;
 
 PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
 {
-    arc_elements.fill (-1);
     for (const auto& row : preference::rows)
         preferences[row.index] = row.startsOn;
     controls.onRedraw = [this] (int position, Redraw what) { FFX_OR_repaint (position, what); };
-    controls.onSwitch = [this] (int position)
-    {
-        if (position == input_scope || position == display_selector)
-            VISUALIZER_Update_States();
-    };
-    values.onWake = [this] { activate_flash = 1.0f; };
+    controls.onSwitch = [this] (int position) { scope.follow (position); };
+    values.onWake = [this] { flash.start(); };
 
     setOpaque (true);
     setWantsKeyboardFocus (false); // the host's space bar keeps working
@@ -35,7 +30,6 @@ PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
 PAXE_OPENGL_FINAL_FX::~PAXE_OPENGL_FINAL_FX()
 {
     stopTimer();
-    open_gl.reset();
     endGestures();
 }
 
@@ -53,8 +47,8 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     ranges.leave();
     hover.forget();
     midiLearn.forget();
-    findScope();
-    findArcControls();
+    scope.findControls();
+    arc.findControls();
     redrawEverything();
 }
 
@@ -117,16 +111,14 @@ void PAXE_OPENGL_FINAL_FX::setScale (int noteMask)
 
 void PAXE_OPENGL_FINAL_FX::setTransport (bool hostStopped, bool followingHost)
 {
-    if (cursor_show == ! hostStopped && cursor_hold == followingHost)
-        return;
-    cursor_show = ! hostStopped;
-    cursor_hold = followingHost;
-    repaint();
+    const Transport next{ transport.isProcessing, ! hostStopped, followingHost };
+    if (std::exchange (transport, next) != next)
+        repaint();
 }
 
 void PAXE_OPENGL_FINAL_FX::setHostProcessing (bool isProcessing)
 {
-    if (std::exchange (trace_enabled, isProcessing) != isProcessing)
+    if (std::exchange (transport.isProcessing, isProcessing) != isProcessing)
         repaint();
 }
 
@@ -185,8 +177,6 @@ void PAXE_OPENGL_FINAL_FX::set_Preference (int id, bool value, bool notify)
         startTimer (value ? fastPassMs : calmPassMs);
     if (id == preference::contrastLabels)
         LAYER_REDRAW[background] = true;
-    if (id == preference::halfGlow)
-        layer_size = { -1, -1 };
     if (id == preference::latencyCompensation && notify)
         dialogs.notice (
             productInfo::name + juce::translate (" need restart."),
@@ -199,13 +189,13 @@ void PAXE_OPENGL_FINAL_FX::set_Preference (int id, bool value, bool notify)
 void PAXE_OPENGL_FINAL_FX::resized()
 {
     controls.setViewSize (getLocalBounds().toFloat().getBottomRight());
-    VISUALIZER_Update_States();
+    scope.VISUALIZER_Update_States();
 }
 
 void PAXE_OPENGL_FINAL_FX::visibilityChanged()
 {
     if (isVisible())
-        VISUALIZER_Update_States();
+        scope.VISUALIZER_Update_States();
     else
         endGestures();
 }
@@ -245,14 +235,11 @@ void PAXE_OPENGL_FINAL_FX::advance (float seconds)
     locks.advance (seconds);
     midiLearn.advance (seconds);
     about.advance (seconds);
-    const auto* panel = flashingPanel();
-    const auto flashes =
-        panel != nullptr && follow (activate_flash, false, 10.0f * (panel->guiParams[25] + 0.05f), seconds);
-    if (anyMoved (flashes, dropHint.advance (seconds)))
+    if (anyMoved (flash.advance (controls, seconds), dropHint.advance (seconds)))
         repaint();
     if (help.advance (seconds))
         repaint (HelpBar::areaIn (getLocalBounds()));
-    publishArc (seconds);
+    arc.advance (seconds, blackout >= 1.0f, about.getFade());
 }
 
 //======================================================================================================================
@@ -295,7 +282,7 @@ void PAXE_OPENGL_FINAL_FX::pressButton (int position, juce::Point<float> p)
             value = 0.0f;
         heldButton = toggles ? -1 : position;
         if (button.guiParams[24] > 0.5f)
-            activate_flash = 1.0f;
+            flash.start();
     }
     else
     {
@@ -434,4 +421,93 @@ void PAXE_OPENGL_FINAL_FX::forgetPointer()
     knobs.hover (-1, {});
     midiLearn.hover (-1);
     about.hover ({});
+}
+
+//======================================================================================================================
+// Painting
+
+void PAXE_OPENGL_FINAL_FX::paint (juce::Graphics& g)
+{
+    if (getWidth() <= 0 || getHeight() < 1)
+        return;
+    if (about.getFade() > 0.0f)
+        about.draw (g);
+    else
+        FFX_OR_paint (g);
+}
+
+void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
+{
+    const auto darken = [this, &g]
+    {
+        if (blackout > 0.0f)
+            g.fillAll (juce::Colours::black.withAlpha (juce::jmin (1.0f, blackout)));
+    };
+    {
+        juce::Graphics::ScopedSaveState state (g);
+        if (arc.hasOpenGl())
+            g.reduceClipRegion (controls.getArea());
+        prepareImages (juce::jlimit (0.5f, 4.0f, g.getInternalContext().getPhysicalPixelScaleFactor()));
+        FFX_OR_render (g);
+        arc.paint (g);
+        if (! getElements().empty() && g.reduceClipRegion (controls.getArea()))
+            drawOverlays (g);
+    }
+    drawSoundWay (g);
+
+    g.setColour (juce::Colours::darkgrey);
+    g.fillRect (0, 0, getWidth(), 1);
+    darken();
+    dropHint.draw (g, getLocalBounds());
+    help.draw (g, getLocalBounds());
+    darken();
+}
+
+/** What moves with the engine or the pointer, above the picture of what rests. */
+void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
+{
+    for (int i = 0; i < (int) getElements().size(); ++i)
+    {
+        const auto& e = *controls.at (i);
+        if (! e.visible || ! g.clipRegionIntersects (damageBox (e).getSmallestIntegerContainer()))
+            continue;
+        if (isKnob (e.kind) && resting[(size_t) i].turnSeconds > 0.0f)
+            drawKnob (g, e);
+        if (! isShape (e.kind))
+            continue;
+        marks.drawBar (g, e);
+        hover.drawOnShape (g, e);
+        if (transport.isProcessing && transport.isMoving())
+            scope.draw (g, e);
+        marks.drawCursor (g, e);
+        marks.drawPoints (g, e);
+        ranges.drawGrip (g, e);
+    }
+    hover.drawCell (g);
+    zoom.draw (g);
+    flash.draw (g, controls);
+    knobs.drawArrows (g);
+    midiLearn.draw (g);
+}
+
+juce::Rectangle<int> PAXE_OPENGL_FINAL_FX::soundWayArea() const
+{
+    return getLocalBounds().withWidth (juce::roundToInt (soundWay::width * 0.001f * (float) getWidth()));
+}
+
+void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
+{
+    if (! g.clipRegionIntersects (soundWayArea()))
+        return;
+    const auto pixel = 0.001f * (float) getWidth();
+    const juce::Rectangle<float> text (soundWay::textWidth * pixel, soundWay::textHeight * pixel);
+    g.setFont (uiFont (text.getHeight()));
+    for (const auto& e : getElements())
+        if (e->props.wayPlace > 0 && e->isHeard)
+        {
+            g.setColour (juce::Colour (e->colours[1]));
+            g.drawText (captionOf (*e),
+                        text.withCentre ({ soundWay::centre * pixel, (float) e->props.wayPlace * pixel }),
+                        juce::Justification::centred, false);
+        }
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "editor/ShapeDrawing.h"
 #include "editor/mainview/AboutScreen.h"
-#include "editor/mainview/ArcLayer.h"
+#include "editor/mainview/Arc.h"
 #include "editor/mainview/ControlMenus.h"
 #include "editor/mainview/DropHint.h"
 #include "editor/mainview/HelpBar.h"
@@ -10,21 +9,18 @@
 #include "editor/mainview/KnobGestures.h"
 #include "editor/mainview/Locks.h"
 #include "editor/mainview/MidiLearn.h"
+#include "editor/mainview/ModuleFlash.h"
+#include "editor/mainview/PlayMarks.h"
 #include "editor/mainview/RangeGestures.h"
+#include "editor/mainview/Scope.h"
 #include "editor/mainview/ZoomWindow.h"
-#include "tables/Preferences.h"
-
-struct VISUALIZER_for_WTS_Structure;
 
 /** The main view: the whole effect chain as controls to play by hand. Owned by the main window. Message thread; while
     OpenGL is attached, paint runs on its thread under the message lock.
 
-    What its controls are and what a hand does with them, Controls and the parts named after it know. What is drawn has
-    its own source files:
-        ViewScope.cpp      the sound behind the volume shape
-        ViewLayers.cpp     the cached picture of all controls
-        ViewOverlays.cpp   what moves above it
-        ViewPaint.cpp      the frame around both, and the arc
+    It joins its parts and does little itself: it takes in what the engine and the window say, gives each mouse event to
+    the part that it is for, lets time pass for all, and paints them one above the other. Controls is what they share.
+   ViewLayers.cpp has the cached picture of all that rests.
 
     To its parent it sends the component messages valueEdited, hoverHelp, lockNone to leave the lock mode, and lockUser
     when the user's locks changed. */
@@ -43,7 +39,7 @@ public:
     void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
     void set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved&);
     void setElementShape (int position, const PAXE_SHAPE_Store&);
-    void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure&);
+    void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure& record) { scope.add (record); }
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
     void setElementVisible (int position, bool);
     void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
@@ -68,7 +64,7 @@ public:
     void setDropHint (int update, const juce::String& pack, const juce::String& preset);
 
     /** Draws background and arc with OpenGL from now on; without it, or where there is none, they are painted. */
-    void setOpenGl (bool attached);
+    void setOpenGl (bool attached) { arc.setOpenGl (attached); }
 
     /** Called when a shape is to be edited, with the part of it to show, 0 to 1. Without it shapes only show. */
     std::function<void (int position, float from, float to)> onEditShape;
@@ -119,7 +115,9 @@ private:
     void endGestures();
     void forgetPointer();
 
-    std::array<bool, preference::count> preferences{};
+    // Each part knows only some of those before it.
+    Preferences preferences{};
+    Transport transport;
     Controls controls;
     ControlValues values{ controls, *this, *this };
 
@@ -130,8 +128,12 @@ private:
     ControlMenus menus{ *this, controls, values, *this };
     Locks locks{ *this, controls };
 
+    PlayMarks marks{ controls, transport, preferences };
+    Scope scope{ *this, controls, *this };
     ZoomWindow zoom{ *this };
+    ModuleFlash flash;
     MidiLearn midiLearn{ *this, controls, *this };
+
     DropHint dropHint;
     HelpBar help;
     AboutScreen about{ *this };
@@ -139,22 +141,6 @@ private:
     float blackout = 0.0f;
     int passes = 0;
     std::uint32_t lastPass = 0;
-
-    //==================================================================================================================
-    // ViewScope.cpp
-
-    void findScope(); // in a new list
-    void VISUALIZER_Update_States();
-
-    int input_scope = -1;        // the switch
-    int display_selector = -1;   // one trace or two
-    int visualiser_element = -1; // the shape that the sound is drawn behind
-    int scope_mode = 0;
-    juce::Colour scope_colour;
-    SoundTrace trace;
-    bool trace_enabled = false; // the host runs the plug-in
-    bool cursor_show = true;    // the host plays
-    bool cursor_hold = false;   // the window drives the engine itself
 
     //==================================================================================================================
     // ViewLayers.cpp
@@ -194,7 +180,6 @@ private:
     std::array<bool, 6> LAYER_REDRAW{};
     juce::Image background_image;    // in the view's pixels
     juce::Image composite_image;     // everything that rests
-    juce::Image dot_image;           // the glow of a playing point
     juce::RectangleList<int> damage; // parts of the composite to draw again
     juce::Point<int> layer_size{ -1, -1 };
     float layer_scale = 1.0f; // pixels of the screen for each of the view
@@ -207,29 +192,7 @@ private:
     std::array<Resting, Controls::most> resting;
     int note_mask = 0; // the scale: bit k is k semitones above the root
 
-    //==================================================================================================================
-    // ViewOverlays.cpp
-
-    void drawValueBar (juce::Graphics&, const FFX_Element&);
-    void drawTrace (juce::Graphics&, const FFX_Element&);
-    void drawPlayCursor (juce::Graphics&, const FFX_Element&);
-    void drawFollowDots (juce::Graphics&, const FFX_Element&);
-    void drawActivateFlash (juce::Graphics&);
-    const FFX_Element* flashingPanel() const; // that of a master module; null: none
-
-    float activate_flash = 0.0f;
-
-    //==================================================================================================================
-    // ViewPaint.cpp
-
-    void findArcControls();
-    void publishArc (float seconds);
-
-    ArcSettings arc;                    // what the arc at the left is drawn from
-    std::array<int, 10> arc_elements{}; // controls that move it, by the digit in their labels; -1: none
-    float arc_age = 1.0f;               // seconds since it was drawn
-    ArcPainter arc_painter;
-    std::unique_ptr<OpenGlLayer> open_gl;
+    Arc arc{ *this, controls, transport, preferences }; // goes first: its OpenGL thread paints the others
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (PAXE_OPENGL_FINAL_FX)
 };

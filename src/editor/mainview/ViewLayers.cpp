@@ -86,20 +86,6 @@ void PAXE_OPENGL_FINAL_FX::prepareImages (float scale)
     const auto width = juce::roundToInt ((float) size.x * scale), height = juce::roundToInt ((float) size.y * scale);
     composite_image = juce::Image (juce::Image::RGB, width, height, true);
     LAYER_REDRAW = { true, true, true, true, false, true };
-
-    // White in the middle, nothing at the corners.
-    const auto side = preferences[preference::halfGlow] ? size.y / 2 : size.y;
-    dot_image = juce::Image (juce::Image::ARGB, juce::jmax (1, side), juce::jmax (1, side), true);
-    juce::Image::BitmapData pixels (dot_image, juce::Image::BitmapData::writeOnly);
-    const auto middle = 0.5f * (float) side;
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x)
-        {
-            const auto dx = ((float) x - middle) / middle, dy = ((float) y - middle) / middle;
-            const auto distance = std::sqrt (0.5f * (dx * dx + dy * dy));
-            const auto alpha = juce::jlimit (0.0f, 1.0f, (1.7f / juce::jmax (0.0001f, distance) - 1.7f) * 0.0055f);
-            pixels.setPixelColour (x, y, juce::Colours::white.withAlpha (alpha));
-        }
 }
 
 juce::Rectangle<float> PAXE_OPENGL_FINAL_FX::textBox (const FFX_Element& e, bool value) const
@@ -360,14 +346,14 @@ void PAXE_OPENGL_FINAL_FX::drawDecibelScale (juce::Graphics& g, juce::Rectangle<
         float height;
         const char* text;
     };
-    constexpr Mark marks[]{ { 1.0f, "0 dB" }, { 0.75f, "-3 dB" }, { 0.5f, "-6 dB" }, { 0.25f, "-12 dB" } };
+    constexpr Mark levels[]{ { 1.0f, "0 dB" }, { 0.75f, "-3 dB" }, { 0.5f, "-6 dB" }, { 0.25f, "-12 dB" } };
 
     const auto half = 0.5f * area.getHeight();
     const auto margin = 0.02f * half;
     g.setFont (uiFont (0.1f * half));
     g.setColour (juce::Colours::lightgrey.withAlpha ((juce::uint8) 0x2b));
     g.drawHorizontalLine (juce::roundToInt (area.getCentreY()), area.getX(), area.getRight());
-    for (const auto& mark : marks)
+    for (const auto& mark : levels)
     {
         const auto upper = area.getCentreY() - mark.height * half, lower = area.getCentreY() + mark.height * half;
         g.setColour (juce::Colours::lightgrey.withAlpha ((juce::uint8) 0x2b));
