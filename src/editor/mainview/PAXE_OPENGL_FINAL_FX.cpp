@@ -16,7 +16,7 @@ PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
 {
     for (const auto& row : preference::rows)
         preferences[row.index] = row.startsOn;
-    controls.onRedraw = [this] (int position, Redraw what) { FFX_OR_repaint (position, what); };
+    controls.onRedraw = [this] (int position, Redraw what) { picture.FFX_OR_repaint (position, what); };
     controls.onSwitch = [this] (int position) { scope.follow (position); };
     values.onWake = [this] { flash.start(); };
 
@@ -49,7 +49,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     midiLearn.forget();
     scope.findControls();
     arc.findControls();
-    redrawEverything();
+    picture.redrawEverything();
 }
 
 void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved& now)
@@ -86,10 +86,7 @@ void PAXE_OPENGL_FINAL_FX::setElementVisible (int position, bool isVisibleNow)
 {
     auto* e = controls.at (position);
     if (e != nullptr && std::exchange (e->visible, isVisibleNow) != isVisibleNow)
-    {
-        LAYER_REDRAW[background] = true; // its name stands there
-        repaint();
-    }
+        picture.redrawBackground(); // its name stands there
 }
 
 void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOutputs)
@@ -105,7 +102,7 @@ void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOut
 
 void PAXE_OPENGL_FINAL_FX::setScale (int noteMask)
 {
-    if (std::exchange (note_mask, noteMask) != noteMask)
+    if (std::exchange (painter.noteMask, noteMask) != noteMask)
         controls.redrawAll();
 }
 
@@ -176,7 +173,7 @@ void PAXE_OPENGL_FINAL_FX::set_Preference (int id, bool value, bool notify)
     if (id == preference::fastAnimation)
         startTimer (value ? fastPassMs : calmPassMs);
     if (id == preference::contrastLabels)
-        LAYER_REDRAW[background] = true;
+        picture.redrawBackground();
     if (id == preference::latencyCompensation && notify)
         dialogs.notice (
             productInfo::name + juce::translate (" need restart."),
@@ -229,7 +226,8 @@ void PAXE_OPENGL_FINAL_FX::advance (float seconds)
     hover.advance (seconds);
     if (controls.updateHeard())
         repaint (soundWayArea());
-    advanceElements (seconds);
+    picture.advance (seconds,
+                     [this] (int position) { return knobs.isTouched (position) ? 1.0f : hover.valueLight (position); });
 
     zoom.advance (seconds);
     locks.advance (seconds);
@@ -447,8 +445,7 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
         juce::Graphics::ScopedSaveState state (g);
         if (arc.hasOpenGl())
             g.reduceClipRegion (controls.getArea());
-        prepareImages (juce::jlimit (0.5f, 4.0f, g.getInternalContext().getPhysicalPixelScaleFactor()));
-        FFX_OR_render (g);
+        picture.FFX_OR_render (g);
         arc.paint (g);
         if (! getElements().empty() && g.reduceClipRegion (controls.getArea()))
             drawOverlays (g);
@@ -469,10 +466,10 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
     for (int i = 0; i < (int) getElements().size(); ++i)
     {
         const auto& e = *controls.at (i);
-        if (! e.visible || ! g.clipRegionIntersects (damageBox (e).getSmallestIntegerContainer()))
+        if (! e.visible || ! g.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
             continue;
-        if (isKnob (e.kind) && resting[(size_t) i].turnSeconds > 0.0f)
-            drawKnob (g, e);
+        if (isKnob (e.kind) && picture.isTurning (i))
+            painter.drawKnob (g, e);
         if (! isShape (e.kind))
             continue;
         marks.drawBar (g, e);

@@ -6,12 +6,10 @@
 #include "editor/mainview/DropHint.h"
 #include "editor/mainview/HelpBar.h"
 #include "editor/mainview/Hover.h"
-#include "editor/mainview/KnobGestures.h"
-#include "editor/mainview/Locks.h"
 #include "editor/mainview/MidiLearn.h"
 #include "editor/mainview/ModuleFlash.h"
 #include "editor/mainview/PlayMarks.h"
-#include "editor/mainview/RangeGestures.h"
+#include "editor/mainview/RestingPicture.h"
 #include "editor/mainview/Scope.h"
 #include "editor/mainview/ZoomWindow.h"
 
@@ -20,7 +18,6 @@
 
     It joins its parts and does little itself: it takes in what the engine and the window say, gives each mouse event to
     the part that it is for, lets time pass for all, and paints them one above the other. Controls is what they share.
-   ViewLayers.cpp has the cached picture of all that rests.
 
     To its parent it sends the component messages valueEdited, hoverHelp, lockNone to leave the lock mode, and lockUser
     when the user's locks changed. */
@@ -47,7 +44,7 @@ public:
     void setTransport (bool hostStopped, bool followingHost);
     void setMidiMap (bool learning, MidiMap);
     void update_HIDE_SHOW_FFX() { controls.updateAwake(); }
-    void redrawEverything();
+    void redrawEverything() { picture.redrawEverything(); }
 
     //==================================================================================================================
     // What the window says
@@ -128,6 +125,8 @@ private:
     ControlMenus menus{ *this, controls, values, *this };
     Locks locks{ *this, controls };
 
+    ControlPainter painter{ controls, knobs, ranges, preferences };
+    RestingPicture picture{ *this, controls, painter, locks };
     PlayMarks marks{ controls, transport, preferences };
     Scope scope{ *this, controls, *this };
     ZoomWindow zoom{ *this };
@@ -141,57 +140,6 @@ private:
     float blackout = 0.0f;
     int passes = 0;
     std::uint32_t lastPass = 0;
-
-    //==================================================================================================================
-    // ViewLayers.cpp
-
-    enum Layer : size_t // what a redraw request names
-    {
-        background,
-        shapeFrames,
-        shapeCurves,
-        texts,
-        onceMore, // another repaint
-        lockMarks
-    };
-
-    void FFX_OR_render (juce::Graphics&);
-    void prepareImages (float scale);
-    void collectDamage();
-    void addDamage (juce::Rectangle<float>);
-    void FFX_OR_repaint (int position, Redraw);
-    void advanceElements (float seconds);
-    juce::Rectangle<float> damageBox (const FFX_Element&) const;
-    juce::Rectangle<float> textBox (const FFX_Element&, bool value) const;
-    void drawBackground();
-    void drawName (juce::Graphics&, const FFX_Element&, juce::Colour);
-    void drawCellTexts (juce::Graphics&, const FFX_Element&);
-    void drawShapeFrame (juce::Graphics&, const FFX_Element&);
-    void drawDecibelScale (juce::Graphics&, juce::Rectangle<float>);
-    void drawShapeCurve (juce::Graphics&, const FFX_Element&);
-    void drawButton (juce::Graphics&, const FFX_Element&);
-    void lightUp (juce::Graphics&, const FFX_Element&, juce::Rectangle<float> cell, float light, bool isHeard) const;
-    void drawKnob (juce::Graphics&, const FFX_Element&);
-    void drawNameOnTop (juce::Graphics&, const FFX_Element&);
-    void drawValue (juce::Graphics&, const FFX_Element&);
-    static constexpr int pitchLevel = 35; // where shapes show the lines of the scale
-    juce::Colour captionColour (juce::Colour) const;
-
-    std::array<bool, 6> LAYER_REDRAW{};
-    juce::Image background_image;    // in the view's pixels
-    juce::Image composite_image;     // everything that rests
-    juce::RectangleList<int> damage; // parts of the composite to draw again
-    juce::Point<int> layer_size{ -1, -1 };
-    float layer_scale = 1.0f; // pixels of the screen for each of the view
-
-    struct Resting
-    {
-        bool isOld = true;
-        float turnSeconds = 0.0f; // until a turned knob rests
-    };
-    std::array<Resting, Controls::most> resting;
-    int note_mask = 0; // the scale: bit k is k semitones above the root
-
     Arc arc{ *this, controls, transport, preferences }; // goes first: its OpenGL thread paints the others
 
     JUCE_DECLARE_NON_COPYABLE_WITH_LEAK_DETECTOR (PAXE_OPENGL_FINAL_FX)

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "editor/mainview/KnobGestures.h"
+#include "editor/mainview/RangeGestures.h"
+#include "editor/mainview/ViewSettings.h"
+
+/** Draws the controls as they rest, part for part. Owned by the main view. Message thread, like all that draws. */
+class ControlPainter
+{
+public:
+    ControlPainter (const Controls& c, const KnobGestures& k, const RangeGestures& r, const Preferences& p)
+        : controls (c)
+        , knobs (k)
+        , ranges (r)
+        , preferences (p)
+    {
+    }
+
+    int noteMask = 0; // the scale: bit k is k semitones above the root
+
+    /** All that a control covers, its value's text included. */
+    juce::Rectangle<float> reachOf (const FFX_Element&) const;
+
+    // From the back to the front.
+    void drawCaptions (juce::Graphics&, const FFX_Element&) const; // on the background
+    void drawShapeFrame (juce::Graphics&, const FFX_Element&) const;
+    void drawShapeCurve (juce::Graphics&, const FFX_Element&) const;
+    void drawButton (juce::Graphics&, const FFX_Element&) const;
+    void drawKnob (juce::Graphics&, const FFX_Element&) const;
+    void drawNameOnTop (juce::Graphics&, const FFX_Element&) const;
+    void drawValue (juce::Graphics&, const FFX_Element&) const;
+
+private:
+    juce::Rectangle<float> textBox (const FFX_Element&, bool value) const;
+    juce::Colour captionColour (juce::Colour) const;
+    void drawName (juce::Graphics&, const FFX_Element&, juce::Colour) const;
+    void drawScale (juce::Graphics&, juce::Rectangle<float> shape) const;
+    void lightUp (juce::Graphics&, const FFX_Element&, juce::Rectangle<float> cell, float light, bool isHeard) const;
+
+    const Controls& controls;
+    const KnobGestures& knobs;
+    const RangeGestures& ranges;
+    const Preferences& preferences;
+};
