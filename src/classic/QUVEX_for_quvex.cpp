@@ -66,6 +66,8 @@ void QUVEX_for_quvex::process (StereoSpan audio, const SliceContext& context, st
     const auto count = context.count;
     const auto triggerSample = findTrigger (context, triggers);
     turned = static_cast<int> (context.placeIn (sliceSamples));
+    if (lastNormalisation < 0.0f)
+        lastNormalisation = playback.normalisation;
 
     // In pieces that end at a trigger and where the loop takes in fresh sound, wherever the slice begins.
     for (int start = 0, end = 0; start < count; start = end)
@@ -116,6 +118,7 @@ void QUVEX_for_quvex::beginAnew (double frequency) noexcept
     crossFade = static_cast<float> (active);
     QUVEX_Trig (frequency);
     crossFade = static_cast<float> (active);
+    lastNormalisation = -1.0f;
 }
 
 void QUVEX_for_quvex::QUVEX_Trig (double frequency) noexcept

@@ -95,7 +95,7 @@ private:
     int ringSize = 0;
     int writePosition = 0;
 
-    float lastNormalisation = 1.0f;
+    float lastNormalisation = -1.0f; // below 0: none, the next one begins in place
     double rate = 44100.0;
     int longest = 0; // samples of a loop
 };

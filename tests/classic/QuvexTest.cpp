@@ -211,6 +211,16 @@ TEST (Quvex, JoinsWhatSoundsBeforeAndAfterAPause)
     expectNoStep (quvex.run (Sound (4096, noise)));
 }
 
+TEST (Quvex, LiftsNothingToFullScaleWhenTheFirstSongBegins)
+{
+    auto quvex = makeLooper();
+    quvex["Note"] = 1.0f;
+    quvex.beginSong();
+    quvex.trigger (0, gridTrigger);
+    const Sound fadeIn (512, [] (int i) { return 1e-4f * static_cast<float> (i + 1) * noise (i); });
+    EXPECT_LT (quvex.run (fadeIn).peak(), fadeIn.peak());
+}
+
 TEST (Quvex, TakesInFreshSoundAsFastAtEveryRate)
 {
     for (const auto rate : { 48000.0, 192000.0 })
