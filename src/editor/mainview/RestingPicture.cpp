@@ -98,7 +98,7 @@ void RestingPicture::drawBackground()
         return g.fillAll (juce::Colours::darkgrey);
     g.addTransform (juce::AffineTransform::scale (scale));
     for (const auto& e : controls.getList())
-        if (e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
+        if (e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
             painter.drawCaptions (g, *e);
 }
 
@@ -131,8 +131,7 @@ void RestingPicture::FFX_OR_render (juce::Graphics& g)
         {
             for (int i = 0; i < (int) controls.getList().size(); ++i)
                 if (const auto& e = *controls.at (i);
-                    e.visible && isMeant (e.kind)
-                    && layers.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
+                    isMeant (e.kind) && layers.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
                     part (i, e);
         };
         const auto any = [] (int kind) { return isShape (kind) || isKnob (kind) || isButton (kind); };
