@@ -20,6 +20,7 @@ enum Id : int
     presetIsOn = 513,
     elementList = 514,
     elementValue = 516,
+    elementVisible = 517,
     elementShape = 518,
     visualiserData = 519,
     elementLabel = 527,

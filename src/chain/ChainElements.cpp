@@ -90,6 +90,7 @@ std::unique_ptr<FFX_Element> makeElement (const SG& control, const FFX_Props& ma
     element->valuePosY = props.SG_MASTER_FINAL_UNIT_Y;
     element->valueSize = props.SG_MASTER_FINAL_UNIT_HSIZE;
     element->proportion = viewProportion;
+    element->visible = props.isVisible;
     element->colours = props.SG_COLOR_;
     element->guiParams = props.FFX_PARAM;
 

@@ -89,7 +89,8 @@ struct FFX_Element
     int gridX = 16, gridY = 16;
     float labelPosX = 0.5f, labelPosY = 0.5f, labelSize = 0.0f;
     float valuePosX = 0.5f, valuePosY = 0.5f, valueSize = 0.0f;
-    float proportion = 1.0f;                 // of the whole view, width / height
+    float proportion = 1.0f; // of the whole view, width / height
+    bool visible = true;
     std::array<std::uint32_t, 13> colours{}; // ARGB
     std::array<float, 64> guiParams{};
 

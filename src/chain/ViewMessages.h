@@ -40,6 +40,13 @@ struct ElementShape
     PAXE_SHAPE_Store shape{};
 };
 
+struct ElementVisible
+{
+    static constexpr int id = command::elementVisible;
+    int element = -1;
+    bool isVisible = true;
+};
+
 /** A control's value in words. */
 struct ElementLabel
 {

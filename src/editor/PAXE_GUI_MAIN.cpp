@@ -152,7 +152,8 @@ void PAXE_GUI_MAIN::openNextShape()
     std::vector<std::pair<float, int>> shapes;
     const auto& elements = view.getElements();
     for (int i = 0; i < (int) elements.size(); ++i)
-        if (const auto* e = elements[(size_t) i].get(); e != nullptr && isShape (e->kind) && e->props.allowEdit)
+        if (const auto* e = elements[(size_t) i].get();
+            e != nullptr && isShape (e->kind) && e->visible && e->props.allowEdit)
             shapes.emplace_back (e->x, i);
     if (shapes.empty())
         return;

@@ -37,6 +37,8 @@ void PAXE_GUI_MAIN::execute (COMMAND_POST& m)
         view.set_FFX_UPDATE_OPENGL (*moved);
     if (const auto* drawn = contentOf<ElementShape> (m))
         view.setElementShape (drawn->element, drawn->shape);
+    if (const auto* e = contentOf<ElementVisible> (m))
+        view.setElementVisible (e->element, e->isVisible);
     if (const auto* label = contentOf<ElementLabel> (m))
         view.set_FFX_Label_Value (label->element, &label->text, label->showsNow);
     if (const auto* level = contentOf<InputLevel> (m))

@@ -227,7 +227,9 @@ struct SG_View
     bool SG_ENGINE_UPDATED = false; // the three values
     bool SG_MORPH_REBUILD = false;  // the shape
     bool SG_TRAIL_UPDATED = false;  // the trail
+    bool visibilityChanged = false;
 
+    bool isVisible = true;
     bool isExcluded = false; // a fixed picture: no preset, MIDI map or search takes it
 
     int masterIndex = -1;    // in the chain's list of what the main view shows

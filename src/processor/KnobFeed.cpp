@@ -89,6 +89,9 @@ void PAXEAudioProcessor::resendNodes()
 void PAXEAudioProcessor::feedNode (SG& node)
 {
     auto& props = node.SG_PROPS;
+    if (std::exchange (props.visibilityChanged, false))
+        chain.post (named (viewMessage::ElementVisible{ props.masterIndex, props.isVisible }));
+
     const auto* followed = followedBy (chain, props);
     if (! props.SG_ENGINE_UPDATED && ! props.SG_TRAIL_UPDATED && ! props.SG_MORPH_REBUILD && followed == nullptr)
         return;

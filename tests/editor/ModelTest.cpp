@@ -27,6 +27,7 @@ TEST_F (Model, TakesListsOfFewerThan256)
     {
         update (position, 1.0f);
         view.set_FFX_Label_Value (position, &text, true);
+        view.setElementVisible (position, false);
         EXPECT_FALSE (view.Set_Parameter_from_GUI (position, PAXE_OPENGL_FINAL_FX::Change::click, 1.0f));
     }
 }

@@ -172,6 +172,7 @@ TEST_F (MainWindow, NoMessageOfTheEngineIsTooStrange)
     {
         receive (named (viewMessage::ElementMoved{ .element = element, .in = 1.0f }));
         receive (named (viewMessage::ElementShape{ element, PAXE_SHAPE_Store::ramp() }));
+        receive (named (viewMessage::ElementVisible{ element, false }));
         receive (named (viewMessage::ElementLabel{ element, true, "text" }));
         receive (named (viewMessage::UndoState{ element, 1.0f }));
         receive (named (shapeMessage::MorphMoved{ .value = 1.0f, .knob = element }));

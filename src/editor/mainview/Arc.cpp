@@ -38,7 +38,7 @@ void Arc::advance (float seconds, bool isCovered, float about)
     for (size_t i = 0; i < movers.size(); ++i)
     {
         const auto* e = controls.at (movers[i]);
-        if (e == nullptr || ! e->isActive || ! transport.isProcessing)
+        if (e == nullptr || ! e->visible || ! e->isActive || ! transport.isProcessing)
             continue;
         const auto isPlayed = e->kind == FFX_Element::playedShape;
         next.values[i] = juce::jlimit (0.0f, 1.0f,

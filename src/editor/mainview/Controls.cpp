@@ -31,7 +31,7 @@ constexpr bool canHide (int kind)
 
 bool canBePressed (const FFX_Element& e)
 {
-    return (isKnob (e.kind) || isButton (e.kind) || isShape (e.kind)) && e.props.allowEdit;
+    return (isKnob (e.kind) || isButton (e.kind) || isShape (e.kind)) && e.visible && e.props.allowEdit;
 }
 } // namespace
 

@@ -10,7 +10,7 @@ namespace
 {
 constexpr float pi = juce::MathConstants<float>::pi;
 
-bool canLearn (const FFX_Element& e) { return isKnob (e.kind) || isButton (e.kind); }
+bool canLearn (const FFX_Element& e) { return e.visible && (isKnob (e.kind) || isButton (e.kind)); }
 } // namespace
 
 void MidiLearn::set (bool learning, MidiMap next)

@@ -82,6 +82,13 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_Label_Value (int position, const juce::String
         controls.onRedraw (position, Redraw::all);
 }
 
+void PAXE_OPENGL_FINAL_FX::setElementVisible (int position, bool isVisibleNow)
+{
+    auto* e = controls.at (position);
+    if (e != nullptr && std::exchange (e->visible, isVisibleNow) != isVisibleNow)
+        picture.redrawBackground(); // its name stands there
+}
+
 void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOutputs)
 {
     auto* e = controls.at (position);
@@ -459,7 +466,7 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
     for (int i = 0; i < (int) getElements().size(); ++i)
     {
         const auto& e = *controls.at (i);
-        if (! g.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
+        if (! e.visible || ! g.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
             continue;
         if (isKnob (e.kind) && picture.isTurning (i))
             painter.drawKnob (g, e);

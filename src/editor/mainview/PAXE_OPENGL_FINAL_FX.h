@@ -38,6 +38,7 @@ public:
     void setElementShape (int position, const PAXE_SHAPE_Store&);
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure& record) { scope.add (record); }
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
+    void setElementVisible (int position, bool);
     void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
     void setScale (int noteMask);
     void setTransport (bool hostStopped, bool followingHost);

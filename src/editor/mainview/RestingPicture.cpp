@@ -98,7 +98,7 @@ void RestingPicture::drawBackground()
         return g.fillAll (juce::Colours::darkgrey);
     g.addTransform (juce::AffineTransform::scale (scale));
     for (const auto& e : controls.getList())
-        if (e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
+        if (e->visible && e->kind >= FFX_Element::followShape && e->kind <= FFX_Element::button)
             painter.drawCaptions (g, *e);
 }
 
@@ -131,7 +131,8 @@ void RestingPicture::FFX_OR_render (juce::Graphics& g)
         {
             for (int i = 0; i < (int) controls.getList().size(); ++i)
                 if (const auto& e = *controls.at (i);
-                    isMeant (e.kind) && layers.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
+                    e.visible && isMeant (e.kind)
+                    && layers.clipRegionIntersects (painter.reachOf (e).getSmallestIntegerContainer()))
                     part (i, e);
         };
         const auto any = [] (int kind) { return isShape (kind) || isKnob (kind) || isButton (kind); };
