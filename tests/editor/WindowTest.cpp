@@ -2,6 +2,7 @@
 #include "classic/VISUALIZER_for_WTS_Structure.h"
 #include "editor/ComponentMessages.h"
 #include "editor/EditorSize.h"
+#include "editor/widgets/OnScreen.h"
 #include "tables/UserFolders.h"
 #include "tests/editor/MessagePump.h"
 #include "tests/editor/ShapeEditorWindow.h"
@@ -290,6 +291,24 @@ TEST_F (PluginWindow, HasMenusOfItsSize)
         menu->exitModalState (0);
         pumpMessages();
     }
+}
+
+/** The host unmaps its own window, and the framework hears nothing of it. Open menus close then. */
+TEST_F (PluginWindow, KnowsWhenTheHostHidesIt)
+{
+    if (juce::Desktop::getInstance().getDisplays().displays.isEmpty())
+        GTEST_SKIP() << "no display";
+    open();
+    juce::Component host;
+    host.setSize (editor->getWidth(), editor->getHeight());
+    host.addToDesktop (0);
+    host.setVisible (true);
+    editor->addToDesktop (0, host.getWindowHandle());
+    editor->setVisible (true);
+    EXPECT_TRUE (isOnScreen (editor->getMainWindow()));
+    host.setVisible (false);
+    EXPECT_TRUE (editor->isShowing());
+    EXPECT_FALSE (isOnScreen (editor->getMainWindow()));
 }
 
 TEST_F (PluginWindow, OpensWithEverythingAwakeThatTheHostSwitchedOn)

@@ -1,5 +1,6 @@
 #include "editor/widgets/CustomPopupMenu.h"
 
+#include "editor/widgets/OnScreen.h"
 #include "editor/widgets/Typeface.h"
 
 #include <juce_audio_processors/juce_audio_processors.h>
@@ -117,6 +118,29 @@ juce::PopupMenu::Options optionsFor (juce::Component& owner)
     return juce::PopupMenu::Options().withTargetComponent (
         owner.findParentComponentOfClass<juce::AudioProcessorEditor>());
 }
+
+/** Lives as long as a menu is open, and closes it when the window that it belongs to leaves the screen. */
+class Watch final : private juce::Timer
+{
+public:
+    explicit Watch (juce::Component& c)
+        : owner (&c)
+    {
+        constexpr int periodMs = 100;
+        startTimer (periodMs);
+    }
+
+private:
+    void timerCallback() override
+    {
+        const auto isSeen = owner != nullptr && isOnScreen (*owner);
+        if (std::exchange (wasSeen, isSeen) && ! isSeen)
+            juce::PopupMenu::dismissAllActiveMenus(); // there is only one at a time
+    }
+
+    const juce::Component::SafePointer<juce::Component> owner;
+    bool wasSeen = false;
+};
 } // namespace
 
 CustomPopupMenu::CustomPopupMenu() { menu.setLookAndFeel (&*look); }
@@ -137,11 +161,11 @@ void CustomPopupMenu::open (const juce::PopupMenu::Options& options, juce::Compo
                             std::function<void (int)> answer)
 {
     // The open menu draws with the look after this object has gone, so the callback keeps the look alive.
-    menu.showMenuAsync (
-        options.withDeletionCheck (owner),
-        [safeOwner = juce::Component::SafePointer (&owner), answer = std::move (answer), keep = look] (int id)
-        {
-            if (safeOwner != nullptr)
-                answer (id);
-        });
+    menu.showMenuAsync (options.withDeletionCheck (owner),
+                        [safeOwner = juce::Component::SafePointer (&owner), answer = std::move (answer), keep = look,
+                         watch = std::make_shared<Watch> (owner)] (int id)
+                        {
+                            if (safeOwner != nullptr)
+                                answer (id);
+                        });
 }
