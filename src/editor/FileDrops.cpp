@@ -87,10 +87,10 @@ bool FileDrops::isInterested (const juce::StringArray& paths) const { return rec
 void FileDrops::enter (const juce::StringArray& paths)
 {
     const auto item = recognise (paths);
-    main.getView().setDropHint (item.update, item.pack, item.preset);
+    main.setDropHint (item.update, item.pack, item.preset);
 }
 
-void FileDrops::leave() { main.getView().setDropHint (-1, {}, {}); }
+void FileDrops::leave() { main.setDropHint (-1, {}, {}); }
 
 void FileDrops::drop (const juce::StringArray& paths)
 {

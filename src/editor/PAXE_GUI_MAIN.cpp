@@ -29,6 +29,8 @@ void PAXE_GUI_MAIN::paint (juce::Graphics& g) { g.fillAll (juce::Colours::black)
 
 void PAXE_GUI_MAIN::paintOverChildren (juce::Graphics& g)
 {
+    if (showsShapeEditor())
+        dropHint.draw (g, getLocalBounds());
     if (fade > 0.0f)
         g.fillAll (juce::Colours::black.withAlpha (juce::jmin (1.0f, fade)));
 }
@@ -80,13 +82,20 @@ void PAXE_GUI_MAIN::timerCallback()
     if (const auto places = layout(); view.getBounds() != places.view || browser.getBounds() != places.browser)
         resized();
 
+    fadeBy (seconds);
+}
+
+void PAXE_GUI_MAIN::fadeBy (float seconds)
+{
     if (fade > 0.0f)
         fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
+    if (dropHint.advance (seconds) && showsShapeEditor())
+        repaint();
 }
 
 void PAXE_GUI_MAIN::advance (float seconds)
 {
-    fadeFrom (juce::jmax (0.0f, fade - fadePerSecond * seconds));
+    fadeBy (seconds);
     view.advance (seconds);
     browser.advance (seconds);
 }
@@ -118,6 +127,13 @@ void PAXE_GUI_MAIN::setPreference (int index, bool value, bool notify)
 }
 
 void PAXE_GUI_MAIN::setHostProcessing (bool processing) { view.setHostProcessing (processing); }
+
+void PAXE_GUI_MAIN::setDropHint (int update, const juce::String& pack, const juce::String& preset)
+{
+    view.setDropHint (update, pack, preset);
+    dropHint.show (update, pack, preset);
+    repaint();
+}
 
 bool PAXE_GUI_MAIN::REFRESH_PRESET_PACK()
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/mainview/DropHint.h"
 #include "editor/mainview/PAXE_OPENGL_FINAL_FX.h"
 #include "editor/presets/PAXE_GUI_PRESET.h"
 #include "editor/sgeditor/PAXE_SG_EDITOR_COMMON.h"
@@ -26,6 +27,9 @@ public:
     void setPreference (int index, bool value, bool notify);
     void setHostProcessing (bool);
 
+    /** What a file would do that is dragged over the window, see DropHint. */
+    void setDropHint (int update, const juce::String& pack, const juce::String& preset);
+
     /** Lists the preset packs. False: there is none. */
     bool REFRESH_PRESET_PACK();
 
@@ -51,6 +55,8 @@ private:
     Layout layout() const;
     void timerCallback() override;
     void fadeFrom (float level);
+    void fadeBy (float seconds);
+    bool showsShapeEditor() const { return shape_editor != nullptr && shape_editor->isVisible(); }
     void chooseLock (PAXE_OPENGL_FINAL_FX::Lock);
     void leaveModes();
     void choosePacks();
@@ -75,6 +81,7 @@ private:
     juce::StringArray pack_names; // "All Presets", then the packs
     float view_proportion;        // width / height of the main view
     float fade = 1.05f;           // black above the window
+    DropHint dropHint;            // above the shape editor; the view draws its own
     Press pressed;                // the last one, on whatever part of the window
     std::uint32_t last_tick = juce::Time::getMillisecondCounter();
     int hover_topic = -1;

@@ -338,6 +338,22 @@ TEST_F (PluginWindow, OpensAndClosesAsOftenAsOneLikes)
     }
 }
 
+TEST_F (ShapeEditorWindow, SaysWhatADraggedPresetWouldDo)
+{
+    auto& window = editor->getMainWindow();
+    const auto brightness = [&]
+    {
+        window.advance (1.0f);
+        return editor->createComponentSnapshot (editor->getLocalBounds()).getPixelAt (3, 3).getBrightness();
+    };
+    const auto preset = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Presets().getChildFile ("INIT.txt");
+    EXPECT_LT (brightness(), 0.2f);
+    editor->fileDragEnter ({ preset.getFullPathName() }, 0, 0);
+    EXPECT_GT (brightness(), 0.9f);
+    editor->fileDragExit ({});
+    EXPECT_LT (brightness(), 0.2f);
+}
+
 TEST_F (ShapeEditorWindow, RestsWithTheSong)
 {
     SongPlayHead song (48000.0);
