@@ -226,6 +226,16 @@ TEST_F (PresetStrip, SaysWhatFailed)
     answer (1);
     EXPECT_TRUE (folder().getChildFile ("Kept.txt").existsAsFile());
     trash.deleteFile();
+
+    // Where no preset can be, there is no menu of them.
+    const auto place = folder(), aside = place.getSiblingFile ("Aside");
+    ASSERT_TRUE (place.moveFileTo (aside) && place.create() && place.existsAsFile()) << "in the way";
+    strip().setPresets ({});
+    click (*findChild<PresetSelector> (strip()));
+    EXPECT_NE (dynamic_cast<juce::AlertWindow*> (topBox()), nullptr);
+    answer (1);
+    place.deleteFile();
+    aside.moveFileTo (place);
 }
 
 #if JUCE_LINUX

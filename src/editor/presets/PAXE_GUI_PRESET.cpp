@@ -239,7 +239,10 @@ void PAXE_GUI_PRESET::handleCommandMessage (int id)
         case presetsMissing:
             cache.rebuildCacheFromDisk();
             refreshList();
-            preset_selector.show_preset_menu();
+            if (presets.list().entries.empty())
+                sayWhyNoPresets();
+            else
+                preset_selector.show_preset_menu();
             break;
         case componentMessage::exportPack: Export_favorite_as_Pack(); break;
         case autoSaveSession: toggleAutoSave(); break;

@@ -68,6 +68,7 @@ public:
 private:
     // Presets
     void refreshList();
+    void sayWhyNoPresets();
     void load_selected();
     void loadNow();
     void loadPart();

@@ -27,6 +27,15 @@ void PAXE_GUI_PRESET::refreshList()
     repaint();
 }
 
+void PAXE_GUI_PRESET::sayWhyNoPresets()
+{
+    const auto& folder = cache.presetsFolder;
+    dialogs.notice (juce::translate ("No Presets"), juce::translate (folder.isDirectory() && folder.hasWriteAccess()
+                                                                         ? "This folder is empty:"
+                                                                         : "This folder could not be written to:")
+                                                        + "\n" + folder.getFullPathName());
+}
+
 /** The engine follows the file of its preset. */
 void PAXE_GUI_PRESET::postPlace() { post (named (PresetFileMoved{ presets.file() })); }
 
