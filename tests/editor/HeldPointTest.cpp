@@ -260,6 +260,12 @@ TEST_F (HeldPoint, StaysInItsShapeWhileTheHostMovesMorph)
     {
         automation = morph;
         ASSERT_TRUE (exchangeMessages (true));
+        ASSERT_TRUE (exchangeMessages (false)); // the hand pauses
+        {
+            const juce::ScopedLock lock (processor.getCallbackLock());
+            processor.chain.GUI_Update_ALL_Editor(); // which the window may have asked for before the press
+        }
+        ASSERT_TRUE (exchangeMessages (false));
         ASSERT_TRUE (curve().isHeld());
     }
     release();

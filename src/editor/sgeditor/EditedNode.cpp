@@ -46,7 +46,7 @@ bool EditedNode::hasMark (const char* mark) const { return sg.SG_PROPS.SG_FINAL_
 
 EditedNode::Stand EditedNode::stand() const { return { address.level, address.index, sound, count() }; }
 
-EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
+EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m, bool isHeld)
 {
     const auto isNew = ! isOpen() || m.sound != sound;
     if (! isNew && m.lastEdit != edits)
@@ -54,6 +54,9 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
         behind = true;
         return News::nothing;
     }
+    const auto keepsMorph = isHeld && ! isNew;
+    if (keepsMorph)
+        m.node.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph];
     if (! isNew)
         noteSelected();
     sg = std::move (m.node);
@@ -64,8 +67,18 @@ EditedNode::News EditedNode::take (shapeMessage::NodeOpened& m)
     rootNote = m.rootNote;
     split = m.split;
     ownWhenGridIsDone = m.ownWhenGridIsDone;
-    behind = false;
+    behind = keepsMorph;
     return isNew ? News::opened : News::changed;
+}
+
+bool EditedNode::take (const shapeMessage::MorphMoved& m, bool isHeld)
+{
+    if (! isOpen() || m.node != sg.address())
+        return false;
+    behind |= isHeld;
+    if (! isHeld)
+        sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = m.value;
+    return ! isHeld;
 }
 
 bool EditedNode::take (shapeMessage::ShapeChanged& m)

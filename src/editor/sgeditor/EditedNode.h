@@ -78,14 +78,18 @@ public:
         changed, // the same node after a change
         opened   // another node, or another sound: nothing of before is worth keeping
     };
-    News take (shapeMessage::NodeOpened&);
+
+    /** `isHeld`: a hand is drawing. It stays with the shape that it took, wherever MORPH goes meanwhile. */
+    News take (shapeMessage::NodeOpened&, bool isHeld = false);
+
+    /** False: another node's, or left out for the hand. */
+    bool take (const shapeMessage::MorphMoved&, bool isHeld);
 
     /** False: there is no such shape, or the one here is newer. */
     bool take (shapeMessage::ShapeChanged&);
 
     /** An answer was left out and nobody has asked again yet. */
     bool isBehind() const noexcept { return behind; }
-    void leaveOut() noexcept { behind = true; }
     void askAgain();
 
     void close() { address = {}; }

@@ -57,7 +57,7 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
 
     if (auto* opened = contentOf<NodeOpened> (message))
     {
-        const auto news = node.take (*opened);
+        const auto news = node.take (*opened, curve.isHeld());
         if (news == EditedNode::News::opened)
         {
             is_showing_load = false;
@@ -79,15 +79,8 @@ bool PAXE_SG_EDITOR_COMMON::execute (COMMAND_POST& message)
     }
     if (const auto* moved = contentOf<MorphMoved> (message))
     {
-        if (! node.isOpen() || moved->node != node.sg.address())
-            return true;
-        if (curve.isHeld()) // the hand stays with the shape that it took
-        {
-            node.leaveOut();
-            return true;
-        }
-        node.sg.SG_PROPS.SGC_GUI_CURRENT_IN[sgc::morph] = moved->value;
-        tellParts (&ShapeEditorPart::morphMoved);
+        if (node.take (*moved, curve.isHeld()))
+            tellParts (&ShapeEditorPart::morphMoved);
         return true;
     }
     if (const auto* preview = contentOf<MorphPreview> (message))

@@ -284,6 +284,7 @@ void PAXE_SG_EDITOR_CURVE_GL::addSound (const VISUALIZER_for_WTS_Structure& reco
 CurvePointer PAXE_SG_EDITOR_CURVE_GL::pointerAt (const juce::MouseEvent& e)
 {
     constexpr float click = 2.5f; // pixels that a hand may shake
+    hand_moved_ms = juce::Time::getMillisecondCounter();
     furthest = juce::jmax (furthest, e.position.getDistanceFrom (e.mouseDownPosition));
     return { .pixel = e.position,
              .pressed = e.mouseDownPosition,
