@@ -234,8 +234,9 @@ bool GridSession::add (Shapes& shapes, int level, int cell)
 void GridSession::preview (Shapes& shapes, int level, int cell, bool isPointedAt)
 {
     auto* working = workingShape (shapes);
+    level = std::clamp (level, 0, lastCellLevel);
 
-    if (working == nullptr || level != std::min (working->eS[field::level], lastCellLevel))
+    if (working == nullptr || level != std::clamp (working->eS[field::level], 0, lastCellLevel))
         return; // the hand moved on before the window showed the level that its click led to
 
     const int index = grid::indexOf (cell);
@@ -243,10 +244,10 @@ void GridSession::preview (Shapes& shapes, int level, int cell, bool isPointedAt
     working->eS[field::shownIndex] = isPointedAt || index != 0 ? index : grid::indexOf (cellOf (*working, level));
 
     auto request = requestOf (*working);
-    request.level = std::clamp (level, 0, lastCellLevel);
+    request.level = level;
 
     if (index != 0)
-        std::array{ &request.style, &request.variation, &request.morph }[static_cast<size_t> (request.level)][0] = cell;
+        std::array{ &request.style, &request.variation, &request.morph }[static_cast<size_t> (level)][0] = cell;
 
     play (request, true, false);
 }
