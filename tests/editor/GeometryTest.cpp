@@ -1,5 +1,5 @@
 #include "editor/EditorSize.h"
-#include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/ControlGeometry.h"
 #include "tables/LockSets.h"
 
 #include <gtest/gtest.h>

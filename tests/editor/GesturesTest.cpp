@@ -178,6 +178,25 @@ TEST_F (Gestures, TheWheelTurnsKnobsInOneGestureWhenWanted)
     EXPECT_FALSE (parameters.anyHeld());
 }
 
+TEST_F (Gestures, TheWheelGoesOnFromWhereASteppedKnobStands)
+{
+    auto list = emptyList (40);
+    useKnob (list).guiParams[48] = 0.05f; // five steps
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.set_Preference (7, true, false);
+    const auto turn = [this] { view.mouseWheelMove (mouse (onKnob, onKnob), { 0.0f, 0.2f, false, false, false }); };
+    turn();
+    EXPECT_EQ (value (knob), 0.5f);
+    turn();
+    EXPECT_EQ (value (knob), 0.75f) << "small turns add up";
+    view.advance (1.0f);
+
+    drag (onKnob, { 0, 100 });
+    EXPECT_EQ (value (knob), 0.0f);
+    turn();
+    EXPECT_EQ (value (knob), 0.0f) << "it must not jump back";
+}
+
 TEST_F (Gestures, ButtonsToggleSpringBackOrChooseACell)
 {
     auto list = emptyList (40);

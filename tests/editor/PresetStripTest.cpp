@@ -1,7 +1,7 @@
 #include "chain/PresetTag.h"
 #include "editor/ComponentMessages.h"
 #include "editor/HelpTopics.h"
-#include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/ControlGeometry.h"
 #include "tables/UserFolders.h"
 #include "tests/FullDisk.h"
 #include "tests/editor/Boxes.h"

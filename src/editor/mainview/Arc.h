@@ -1,7 +1,7 @@
 #pragma once
 
-#include "editor/mainview/ArcLayer.h"
 #include "editor/mainview/Controls.h"
+#include "editor/mainview/OpenGlLayer.h"
 #include "editor/mainview/ViewSettings.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>

@@ -25,6 +25,15 @@ constexpr int maxShapes = 10;
 SG_Address nodeOf (const FFX_Element& e) { return { 0, e.level, e.index }; }
 } // namespace
 
+void ControlMenus::openOfKnob (int knob)
+{
+    const auto shape = controls.morphPartnerOf (*controls.at (knob));
+    if (shape >= 0 && ! controls.at (shape)->props.dynamics)
+        openMorphs (shape, knob);
+    else if (preferences[preference::rightClickKnobMenu])
+        openValues (knob);
+}
+
 //======================================================================================================================
 // The shapes that a knob morphs through
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/mainview/ControlValues.h"
+#include "editor/mainview/ViewSettings.h"
 #include "editor/widgets/Dialogs.h"
 
 /** The menus of single controls: the shapes that a knob morphs through, and the values of a stepped knob. While one is
@@ -8,19 +9,22 @@
 class ControlMenus
 {
 public:
-    ControlMenus (juce::Component& v, Controls& c, ControlValues& a, POST_COMMAND& o)
+    ControlMenus (juce::Component& v, Controls& c, ControlValues& a, POST_COMMAND& o, const Preferences& p)
         : view (v)
         , controls (c)
         , values (a)
         , outbox (o)
+        , preferences (p)
     {
     }
 
-    /** `knob`: which morphs the shape; -1: none. */
-    void openMorphs (int shape, int knob);
-    void openValues (int knob);
+    void openOfShape (int shape) { openMorphs (shape, controls.morphPartnerOf (*controls.at (shape))); }
+    void openOfKnob (int knob); // that of its shape, if it morphs one
 
 private:
+    void openMorphs (int shape, int knob); // -1: no knob morphs it
+    void openValues (int knob);
+
     struct Morph
     {
         SG_Address node, knob;
@@ -36,5 +40,6 @@ private:
     Controls& controls;
     ControlValues& values;
     POST_COMMAND& outbox;
+    const Preferences& preferences;
     Dialogs dialogs{ view };
 };

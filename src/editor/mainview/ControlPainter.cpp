@@ -170,7 +170,7 @@ void ControlPainter::drawShapeFrame (juce::Graphics& g, const FFX_Element& e) co
     }
 
     if (e.isActive)
-        ranges.drawEdges (g, e);
+        shapes.drawEdges (g, e);
 
     if (e.level == pitchLevel && noteMask != 0)
         drawScale (g, area);

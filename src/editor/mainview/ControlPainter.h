@@ -1,17 +1,16 @@
 #pragma once
 
 #include "editor/mainview/KnobGestures.h"
-#include "editor/mainview/RangeGestures.h"
-#include "editor/mainview/ViewSettings.h"
+#include "editor/mainview/ShapeGestures.h"
 
 /** Draws the controls as they rest, part for part. Owned by the main view. Message thread, like all that draws. */
 class ControlPainter
 {
 public:
-    ControlPainter (const Controls& c, const KnobGestures& k, const RangeGestures& r, const Preferences& p)
+    ControlPainter (const Controls& c, const KnobGestures& k, const ShapeGestures& s, const Preferences& p)
         : controls (c)
         , knobs (k)
-        , ranges (r)
+        , shapes (s)
         , preferences (p)
     {
     }
@@ -39,6 +38,6 @@ private:
 
     const Controls& controls;
     const KnobGestures& knobs;
-    const RangeGestures& ranges;
+    const ShapeGestures& shapes;
     const Preferences& preferences;
 };

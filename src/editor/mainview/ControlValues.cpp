@@ -23,15 +23,14 @@ bool ControlValues::wake (int position)
     if (const auto master = controls.masterOf (e); master >= 0 && controls.at (master)->currentOut <= 0.5f)
     {
         set (master, Change::click, 1.0f);
-        onWake();
+        onWake (master);
         outbox.post ({ .id = command::resetChainStates });
         outbox.post ({ .id = command::refreshActiveSlots });
         woke = true;
     }
     if (const auto first = controls.switchOf (e); ! e.isActive && first >= 0)
     {
-        click (first, 1.0f);
-        outbox.post ({ .id = command::resetChainStates });
+        jump (first, 1.0f);
         woke = true;
     }
     return woke;
@@ -87,6 +86,12 @@ void ControlValues::click (int position, float value)
     set (position, Change::click, value);
     if (e != nullptr && e->currentIn != before)
         edited();
+}
+
+void ControlValues::jump (int position, float value)
+{
+    click (position, value);
+    outbox.post ({ .id = command::resetChainStates });
 }
 
 int ControlValues::numSteps (const FFX_Element& e) const

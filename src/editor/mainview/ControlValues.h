@@ -28,8 +28,8 @@ public:
     {
     }
 
-    HostParameters* host = nullptr;       // null until the processor has its parameters
-    std::function<void()> onWake = [] {}; // a module was switched on for a control that needs it
+    HostParameters* host = nullptr;                        // null until the processor has its parameters
+    std::function<void (int master)> onWake = [] (int) {}; // was switched on for a control that needs it
 
     /** `before` is the value before the gesture, for undo; without it, the present one.
         True: the control shows its value while it is touched. */
@@ -37,6 +37,9 @@ public:
 
     /** One change, told to the host and marked as an edit of the preset when it is one. */
     void click (int position, float value);
+
+    /** The same by a switch or a double click, after which the engine tells all values in words again. */
+    void jump (int position, float value);
 
     /** Switches on what the control needs. False: it was awake. */
     bool wake (int position);

@@ -157,6 +157,22 @@ void Controls::moved (int position)
     onSwitch (position);
 }
 
+void Controls::setValueText (int position, const juce::String* text, bool startHold)
+{
+    auto* e = at (position);
+    if (e == nullptr)
+        return;
+
+    const auto isNew = text != nullptr && e->toldValue.has_value() && *e->toldValue != text->toStdString();
+    if (isNew)
+        e->toldValue = text->toStdString();
+    const auto holds = startHold && e->finalLabel.starts_with ('+');
+    if (holds)
+        e->labelHold = isButton (e->kind) ? 3.0f : 1.0f;
+    if (isNew || holds)
+        onRedraw (position, Redraw::all);
+}
+
 void Controls::redrawAll() const
 {
     for (int i = 0; i < (int) list.size(); ++i)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "chain/ViewMessages.h"
-#include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/ControlGeometry.h"
 
 #include <functional>
 
@@ -47,6 +47,10 @@ public:
 
     /** After a control was moved: whatever depends on it follows. */
     void moved (int position);
+
+    /** What the engine says of its value, null: nothing new. `startHold`: it shows for a moment in place of the name.
+     */
+    void setValueText (int position, const juce::String* text, bool startHold);
 
     void redrawAll() const;
 

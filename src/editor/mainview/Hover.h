@@ -4,23 +4,20 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
-/** What the pointer is over: its help, and the light on what a press there would choose. Owned by the main view.
-   Message thread. */
+/** Which control the pointer is over, since when, and its help. Owned by the main view. Message thread. */
 class Hover
 {
 public:
-    Hover (juce::Component& v, Controls& c)
+    Hover (juce::Component& v, const Controls& c)
         : view (v)
         , controls (c)
     {
     }
 
-    void move (int position, juce::Point<float>); // -1: over nothing
-    void leave();
-    void forget() { control = shape = -1; } // a new list has come
+    void move (int position);       // -1: over nothing
+    void forget() { control = -1; } // a new list has come
 
     bool isOver() const { return isInside; }
-    bool isOnMenuButton() const { return isOnButton; }
     int getControl() const { return control; } // the last one
     const juce::String& getHelp() const { return help; }
     void setHelp (const juce::String&);
@@ -28,23 +25,13 @@ public:
     /** How clearly a control shows its value because it is looked at: a little late, and paler than in the hand. */
     float valueLight (int position) const;
 
-    void advance (float seconds);
-    void drawOnShape (juce::Graphics&, const FFX_Element&) const;
-    void drawCell (juce::Graphics&) const;
+    void advance (float s) { seconds += isInside ? s : 0.0f; }
 
 private:
-    void setCell (juce::Rectangle<float>);
-
     juce::Component& view;
-    Controls& controls;
-
+    const Controls& controls;
     int control = -1;
     bool isInside = false;
     float seconds = 0.0f;
     juce::String help;
-    juce::Rectangle<float> cell; // of a switch or grid
-
-    int shape = -1;
-    bool isOnButton = false;
-    float shapeFade = 0.0f, buttonFade = 0.0f;
 };

@@ -5,11 +5,14 @@
 
 #include <cmath>
 
+using Change = ControlValues::Change;
+
 namespace
 {
 constexpr float valuePerPixel = 0.0058f;
 constexpr float finePerPixel = 0.0001f;
 constexpr float sideZone = 0.322f; // of a knob's width from its centre: what lies outside steps the value
+constexpr int lockDragPixels = 17; // a shorter way is a click that locks the knob
 
 /** From each rate to the next of those that musicians ask for. -1: stays. */
 struct RateRow
@@ -31,11 +34,12 @@ float nextMultiple (float value, float grid, bool left)
 }
 } // namespace
 
-void KnobGestures::press (int position, const juce::MouseEvent& e, bool hidesPointer)
+void KnobGestures::press (int position, const juce::MouseEvent& e)
 {
     const auto& knob = *controls.at (position);
     const auto steps = values.numSteps (knob);
     const auto isFine = steps == 0 && (e.mods.isShiftDown() || e.mods.isPopupMenu());
+    const auto hidesPointer = preferences[preference::hideMouseOnDrag] && e.eventComponent->getPeer() != nullptr;
     held = Drag{ position,    steps, isFine, knob.currentIn, knob.currentIn, e.position, e.source.getScreenPosition(),
                  hidesPointer };
     released = -1;
@@ -45,16 +49,16 @@ void KnobGestures::press (int position, const juce::MouseEvent& e, bool hidesPoi
     controls.onRedraw (position, Redraw::value);
 }
 
-void KnobGestures::drag (juce::Point<float> p, int clickPixels)
+void KnobGestures::drag (juce::Point<float> p)
 {
     if (! held.has_value())
         return;
     if (! held->hasMoved)
     {
-        if (juce::roundToInt (p.getDistanceFrom (held->pressed)) <= clickPixels)
+        if (juce::roundToInt (p.getDistanceFrom (held->pressed)) <= (locks.isEditing() ? lockDragPixels : 0))
             return;
         held->hasMoved = true;
-        values.set (held->knob, ControlValues::Change::begin, held->start, held->before);
+        values.set (held->knob, Change::begin, held->start, held->before);
     }
 
     const auto way = std::round (p.y - held->pressed.y);
@@ -67,38 +71,57 @@ void KnobGestures::drag (juce::Point<float> p, int clickPixels)
         held->start = way * speed;
     else if (value >= 1.0f)
         held->start = 1.0f + way * speed;
-    values.set (held->knob, ControlValues::Change::set, value);
+    values.set (held->knob, Change::set, value);
 }
 
-std::pair<int, bool> KnobGestures::release (juce::MouseInputSource source)
+void KnobGestures::release (const juce::MouseEvent& e)
 {
     if (! held.has_value())
-        return { -1, false };
+        return;
+    const auto [position, hasMoved] = std::pair (held->knob, held->hasMoved);
     if (held->hidesPointer)
     {
-        source.enableUnboundedMouseMovement (false);
+        e.source.enableUnboundedMouseMovement (false);
         juce::Desktop::setMousePosition (held->pressedOnScreen.roundToInt());
     }
-    const std::pair result (held->knob, held->hasMoved);
     end();
-    return result;
+
+    const auto& knob = *controls.at (position);
+    if (hasMoved)
+    {
+        controls.setValueText (position, nullptr, true);
+        values.edited();
+    }
+    else if (locks.isEditing())
+    {
+        return locks.press (position, e.mods);
+    }
+    else if (e.mods.isPopupMenu())
+    {
+        menus.openOfKnob (position);
+    }
+    if (knob.props.resetOnRelease)
+        values.set (position, Change::follow, knob.defaultValue);
 }
 
-void KnobGestures::turn (int position, float way)
+void KnobGestures::turnWheel (int position, const juce::MouseWheelDetails& wheel, juce::ModifierKeys keys)
 {
+    if (! preferences[preference::wheelTurnsKnobs])
+        return;
     const auto& knob = *controls.at (position);
     if (! isTurning || turnedKnob != position)
     {
         end();
         if (std::exchange (turnedKnob, position) != position)
-            turnedValue = knob.currentIn;
-        values.set (position, ControlValues::Change::begin, knob.currentIn);
+            turnedRest = 0.0f;
+        values.set (position, Change::begin, knob.currentIn);
         isTurning = true;
     }
-    const auto from = values.numSteps (knob) > 0 ? turnedValue : knob.currentIn;
-    turnedValue = juce::jlimit (0.0f, 1.0f, from + way);
+    const auto way = wheel.deltaY * (keys.isShiftDown() ? 0.05f : 0.5f) * 2.3f * 0.333f;
+    const auto value = juce::jlimit (0.0f, 1.0f, knob.currentIn + turnedRest + (wheel.isReversed ? -way : way));
     turnFade = 1.0f;
-    values.set (position, ControlValues::Change::set, turnedValue);
+    values.set (position, Change::set, value);
+    turnedRest = value - knob.currentIn;
     values.edited();
 }
 
@@ -159,20 +182,19 @@ void KnobGestures::doubleClick (int position, juce::Point<float> p)
     {
         value = juce::jmin (0.9999999f, juce::Random::getSystemRandom().nextFloat());
     }
-    values.click (position, value);
-    turnedKnob = -1;
+    values.jump (position, value);
 }
 
 void KnobGestures::end()
 {
     if (std::exchange (isTurning, false))
-        values.set (turnedKnob, ControlValues::Change::end, 0.0f);
+        values.set (turnedKnob, Change::end, 0.0f);
     const auto drag = std::exchange (held, std::nullopt);
     if (! drag.has_value())
         return;
     released = drag->knob;
     if (drag->hasMoved)
-        values.set (drag->knob, ControlValues::Change::end, 0.0f);
+        values.set (drag->knob, Change::end, 0.0f);
     controls.onRedraw (drag->knob, Redraw::all);
 }
 

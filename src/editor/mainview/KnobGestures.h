@@ -1,32 +1,38 @@
 #pragma once
 
-#include "editor/mainview/ControlValues.h"
+#include "editor/mainview/ControlMenus.h"
+#include "editor/mainview/Locks.h"
 
-/** What a hand does with a knob: it drags it, turns it by the wheel, or sends it by a double click to its start value
-   or, beside it, to the next that musicians ask for. A held knob glows; an arrowhead shows where there is a next value.
-   The host hears of one gesture, however long it takes. Owned by the main view. Message thread. */
+/** What a hand does with a knob: it drags it, turns it by the wheel, opens its menu, locks it, or sends it by a double
+    click to its start value or, beside it, to the next that musicians ask for. A held knob glows; an arrowhead shows
+    where there is a next value. The host hears of one gesture, however long it takes. Owned by the main view. Message
+    thread. */
 class KnobGestures
 {
 public:
-    KnobGestures (Controls& c, ControlValues& v)
+    KnobGestures (Controls& c, ControlValues& v, ControlMenus& m, Locks& l, const Preferences& p)
         : controls (c)
         , values (v)
+        , menus (m)
+        , locks (l)
+        , preferences (p)
     {
     }
 
     void hover (int knob, juce::Point<float>); // beside it; -1: beside none
-    void press (int knob, const juce::MouseEvent&, bool hidesPointer);
-    void drag (juce::Point<float>, int clickPixels); // so short a way is a click still
-    void turn (int knob, float way);                 // by the wheel
-
+    void press (int knob, const juce::MouseEvent&);
+    void drag (juce::Point<float>);
+    void release (const juce::MouseEvent&);
     void doubleClick (int knob, juce::Point<float>);
-    std::pair<int, bool> release (juce::MouseInputSource); // the knob or -1, and whether it has moved
+    void turnWheel (int knob, const juce::MouseWheelDetails&, juce::ModifierKeys);
     void end();
     void forget(); // a new list has come
 
-    bool isDragging() const { return held.has_value(); }
-    bool isDragged (int position) const { return held.has_value() && held->knob == position; }
-    bool isTouched (int position) const { return isDragged (position) || (isTurning && turnedKnob == position); }
+    bool isHolding() const { return held.has_value(); }
+    bool isTouched (int position) const
+    {
+        return (held.has_value() && held->knob == position) || (isTurning && turnedKnob == position);
+    }
 
     void advance (float seconds, bool isHovering);
     float glowOf (const FFX_Element&) const;
@@ -52,8 +58,8 @@ private:
 
     bool isTurning = false;
     int turnedKnob = -1;
-    float turnedValue = 0.0f; // a stepped knob collects small turns
-    float turnFade = 0.0f;    // at 0 the wheel has rested
+    float turnedRest = 0.0f; // what small turns of a stepped knob add up to before it moves
+    float turnFade = 0.0f;   // at 0 the wheel has rested
 
     float pressGlow = 0.0f, hoverGlow = 0.0f, phase = 0.0f, pulse = 1.0f;
 
@@ -68,4 +74,7 @@ private:
 
     Controls& controls;
     ControlValues& values;
+    ControlMenus& menus;
+    Locks& locks;
+    const Preferences& preferences;
 };

@@ -16,7 +16,7 @@ constexpr int invert = 4, all = 11, none = 12, exit = 13, sameAsFirst = 14;
 void Locks::setMode (Mode next)
 {
     mode = next;
-    if (mode == Mode::user)
+    if (isEditing())
         locked = _QOLT_get_all_lock_user(); // another window may have changed them
 }
 

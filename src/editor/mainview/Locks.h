@@ -28,8 +28,9 @@ public:
 
     void setMode (Mode);
     Mode getMode() const { return mode; }
+    bool isEditing() const { return mode == Mode::user; } // a click locks
 
-    void press (int position, juce::ModifierKeys); // in the user's mode
+    void press (int position, juce::ModifierKeys); // while the user chooses
 
     void advance (float seconds);
     void drawMark (juce::Graphics&, int position) const;

@@ -1,4 +1,5 @@
-#include "editor/mainview/ArcLayer.h"
+#include "editor/mainview/OpenGlLayer.h"
+
 #include "editor/mainview/BackgroundPicture.h"
 
 #include <juce_opengl/juce_opengl.h>

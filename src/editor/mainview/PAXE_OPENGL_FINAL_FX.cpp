@@ -18,7 +18,7 @@ PAXE_OPENGL_FINAL_FX::PAXE_OPENGL_FINAL_FX()
         preferences[row.index] = row.startsOn;
     controls.onRedraw = [this] (int position, Redraw what) { picture.FFX_OR_repaint (position, what); };
     controls.onSwitch = [this] (int position) { scope.follow (position); };
-    values.onWake = [this] { flash.start(); };
+    values.onWake = [this] (int master) { buttons.flash (master); };
 
     setOpaque (true);
     setWantsKeyboardFocus (false); // the host's space bar keeps working
@@ -44,7 +44,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
     endGestures();
     controls.setList (std::move (list));
     knobs.forget();
-    ranges.leave();
+    shapes.forget();
     hover.forget();
     midiLearn.forget();
     scope.findControls();
@@ -54,7 +54,7 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_List_And_Rebuilt_OPENGL (FFX_List list)
 
 void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved& now)
 {
-    controls.update (now, knobs.isDragged (now.element) || ranges.isDragged (now.element));
+    controls.update (now, knobs.isTouched (now.element) || shapes.isTouched (now.element));
 }
 
 void PAXE_OPENGL_FINAL_FX::setElementShape (int position, const PAXE_SHAPE_Store& shape)
@@ -64,22 +64,6 @@ void PAXE_OPENGL_FINAL_FX::setElementShape (int position, const PAXE_SHAPE_Store
         return;
     *e->shape = shape;
     controls.onRedraw (position, Redraw::all);
-}
-
-void PAXE_OPENGL_FINAL_FX::set_FFX_Label_Value (int position, const juce::String* text, bool startHold)
-{
-    auto* e = controls.at (position);
-    if (e == nullptr)
-        return;
-
-    const auto isNew = text != nullptr && e->toldValue.has_value() && *e->toldValue != text->toStdString();
-    if (isNew)
-        e->toldValue = text->toStdString();
-    const auto holds = startHold && e->finalLabel.starts_with ('+');
-    if (holds)
-        e->labelHold = isButton (e->kind) ? 3.0f : 1.0f;
-    if (isNew || holds)
-        controls.onRedraw (position, Redraw::all);
 }
 
 void PAXE_OPENGL_FINAL_FX::setElementVisible (int position, bool isVisibleNow)
@@ -164,7 +148,7 @@ void PAXE_OPENGL_FINAL_FX::toggleAbout()
 {
     endGestures();
     about.toggle();
-    forgetPointer();
+    pointAt (-1, -1, {});
 }
 
 void PAXE_OPENGL_FINAL_FX::set_Preference (int id, bool value, bool notify)
@@ -222,18 +206,18 @@ void PAXE_OPENGL_FINAL_FX::pass (float seconds)
 void PAXE_OPENGL_FINAL_FX::advance (float seconds)
 {
     knobs.advance (seconds, hover.isOver());
-    ranges.advance (seconds);
+    buttons.advance (seconds);
+    shapes.advance (seconds);
     hover.advance (seconds);
     if (controls.updateHeard())
         repaint (soundWayArea());
     picture.advance (seconds,
                      [this] (int position) { return knobs.isTouched (position) ? 1.0f : hover.valueLight (position); });
 
-    zoom.advance (seconds);
     locks.advance (seconds);
     midiLearn.advance (seconds);
     about.advance (seconds);
-    if (anyMoved (flash.advance (controls, seconds), dropHint.advance (seconds)))
+    if (dropHint.advance (seconds))
         repaint();
     if (help.advance (seconds))
         repaint (HelpBar::areaIn (getLocalBounds()));
@@ -245,7 +229,7 @@ void PAXE_OPENGL_FINAL_FX::advance (float seconds)
 
 void PAXE_OPENGL_FINAL_FX::endGestures()
 {
-    ranges.end();
+    shapes.end();
     knobs.end();
 }
 
@@ -261,164 +245,79 @@ void PAXE_OPENGL_FINAL_FX::mouseDown (const juce::MouseEvent& e)
     if (control == nullptr)
         return;
     if (midiLearn.isOn())
-        return midiLearn.press (position, e.mods);
-    if (isKnob (control->kind))
-        return knobs.press (position, e, preferences[preference::hideMouseOnDrag] && getPeer() != nullptr);
-    if (locks.getMode() == Lock::user)
-        return locks.press (position, e.mods);
-    return isButton (control->kind) ? pressButton (position, e.position) : pressShape (position, e);
-}
-
-void PAXE_OPENGL_FINAL_FX::pressButton (int position, juce::Point<float> p)
-{
-    const auto& button = *controls.at (position);
-    auto value = 1.0f;
-    if (isSwitch (button))
-    {
-        const auto toggles = button.guiParams[13] > 0.5f;
-        if (toggles && button.currentIn > 0.5f)
-            value = 0.0f;
-        heldButton = toggles ? -1 : position;
-        if (button.guiParams[24] > 0.5f)
-            flash.start();
-    }
+        midiLearn.press (position, e.mods);
+    else if (isKnob (control->kind))
+        knobs.press (position, e); // it may be dragged while others are only locked
+    else if (locks.isEditing())
+        locks.press (position, e.mods);
+    else if (isButton (control->kind))
+        buttons.press (position, e.position);
     else
-    {
-        const auto cells = controls.cellsOf (button);
-        const auto hit = std::ranges::find_if (cells, [p] (auto cell) { return cell.contains (p); });
-        if (hit == cells.end())
-            return;
-        value = (float) (hit - cells.begin()) / (float) (cells.size() - 1);
-    }
-    values.click (position, value);
-    post ({ .id = command::resetChainStates });
-}
-
-void PAXE_OPENGL_FINAL_FX::pressShape (int position, const juce::MouseEvent& e)
-{
-    const auto& shape = *controls.at (position);
-    const auto wantsMenu = e.mods.isPopupMenu() || controls.menuButtonOf (shape).contains (e.position);
-    if ((! wantsMenu && ranges.press (position, e.position)) || values.wake (position))
-        return;
-    if (wantsMenu)
-        menus.openMorphs (position, controls.morphPartnerOf (shape));
-    else if (onEditShape != nullptr)
-        onEditShape (position, 0.0f, 1.0f);
+        shapes.press (position, e);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseDrag (const juce::MouseEvent& e)
 {
-    constexpr int lockDragPixels = 17; // a shorter way is a click that locks the control
-    if (ranges.isDragging())
-        ranges.drag (e.position);
-    else
-        knobs.drag (e.position, locks.getMode() == Lock::user ? lockDragPixels : 0);
+    shapes.drag (e.position);
+    knobs.drag (e.position);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseUp (const juce::MouseEvent& e)
 {
-    if (const auto shape = ranges.release(); shape >= 0 && onEditShape != nullptr)
-        return onEditShape (shape, 0.0f, 1.0f);
-    if (const auto button = std::exchange (heldButton, -1); button >= 0)
-    {
-        values.click (button, 0.0f);
-        post ({ .id = command::resetChainStates });
-    }
-
-    const auto [position, hasMoved] = knobs.release (e.source);
-    const auto* knob = controls.at (position);
-    if (knob == nullptr)
-        return;
-    if (hasMoved)
-    {
-        set_FFX_Label_Value (position, nullptr, true);
-        values.edited();
-    }
-    else if (locks.getMode() == Lock::user)
-    {
-        return locks.press (position, e.mods);
-    }
-    else if (e.mods.isPopupMenu())
-    {
-        const auto shape = controls.morphPartnerOf (*knob);
-        if (shape >= 0 && ! controls.at (shape)->props.dynamics)
-            menus.openMorphs (shape, position);
-        else if (preferences[preference::rightClickKnobMenu])
-            menus.openValues (position);
-    }
-    if (knob->props.resetOnRelease)
-        values.set (position, Change::follow, knob->defaultValue);
+    shapes.release();
+    buttons.release();
+    knobs.release (e);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseDoubleClick (const juce::MouseEvent& e)
 {
     const auto position = controls.nearestTo (e.position);
     const auto* control = controls.at (position);
-    if (control == nullptr || locks.getMode() == Lock::user || midiLearn.isOn() || about.takesMouse())
+    if (control == nullptr || about.takesMouse() || midiLearn.isOn() || locks.isEditing())
         return;
-    if (isShape (control->kind))
-        ranges.reset (position, e.position);
-    if (! isKnob (control->kind))
-        return;
-    knobs.doubleClick (position, e.position);
-    post ({ .id = command::resetChainStates });
+    if (isKnob (control->kind))
+        knobs.doubleClick (position, e.position);
+    else if (isShape (control->kind))
+        shapes.doubleClick (position, e.position);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)
 {
     const auto position = controls.under (e.position);
     const auto* control = controls.at (position);
-    if (control == nullptr || ! isVisible() || about.takesMouse() || knobs.isDragging())
+    if (control == nullptr || about.takesMouse() || isHolding())
         return;
-    if (isKnob (control->kind) && preferences[preference::wheelTurnsKnobs])
-    {
-        const auto way = wheel.deltaY * (e.mods.isShiftDown() ? 0.05f : 0.5f) * 2.3f * 0.333f;
-        ranges.end();
-        knobs.turn (position, wheel.isReversed ? -way : way);
-    }
-    if (isShape (control->kind) && control->props.zoomable && preferences[preference::wheelOpensEditor]
-        && onEditShape != nullptr)
-    {
-        const auto way = wheel.isReversed != preferences[preference::invertWheelZoom] ? -wheel.deltaY : wheel.deltaY;
-        if (const auto part = zoom.turn (controls.boxOf (*control), way, e.position.x))
-            onEditShape (position, part->getStart(), part->getEnd());
-    }
+    if (isKnob (control->kind))
+        knobs.turnWheel (position, wheel, e.mods);
+    else if (isShape (control->kind))
+        shapes.turnWheel (position, wheel, e.position.x);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
 {
     if (about.takesMouse())
         return about.hover (e.position);
-    if (knobs.isDragging() || ranges.isDragging())
+    if (isHolding())
         return;
-
     const auto nearest = controls.nearestTo (e.position);
-    const auto* control = controls.at (nearest);
-    const auto isOver = control != nullptr && controls.isUnder (*control, e.position);
-    const auto isOverShape = isOver && isShape (control->kind);
-    const auto position = isOver ? nearest : -1;
-    knobs.hover (isOver ? -1 : nearest, e.position);
-    hover.move (position, e.position);
-    midiLearn.hover (position);
-    const auto handle = ranges.hover (isOverShape && ! hover.isOnMenuButton() ? position : -1, e.position);
-    setMouseCursor (! isOverShape || handle == RangeHandle::body ? juce::MouseCursor::NormalCursor
-                    : handle != RangeHandle::none                ? juce::MouseCursor::UpDownResizeCursor
-                                                                 : juce::MouseCursor::PointingHandCursor);
+    const auto isOver = nearest >= 0 && controls.isUnder (*controls.at (nearest), e.position);
+    pointAt (isOver ? nearest : -1, isOver ? -1 : nearest, e.position);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseExit (const juce::MouseEvent&)
 {
-    forgetPointer();
-    hover.setHelp ({});
+    pointAt (-1, -1, {});
+    about.hover ({});
 }
 
-void PAXE_OPENGL_FINAL_FX::forgetPointer()
+/** At a control, beside a knob, or at none: -1. */
+void PAXE_OPENGL_FINAL_FX::pointAt (int control, int knobBeside, juce::Point<float> p)
 {
-    hover.leave();
-    ranges.leave();
-    knobs.hover (-1, {});
-    midiLearn.hover (-1);
-    about.hover ({});
+    hover.move (control);
+    knobs.hover (knobBeside, p);
+    buttons.hover (control, p);
+    shapes.hover (control, p);
+    midiLearn.hover (control);
 }
 
 //======================================================================================================================
@@ -473,16 +372,16 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
         if (! isShape (e.kind))
             continue;
         marks.drawBar (g, e);
-        hover.drawOnShape (g, e);
+        shapes.drawLight (g, e);
         if (transport.isProcessing && transport.isMoving())
             scope.draw (g, e);
         marks.drawCursor (g, e);
         marks.drawPoints (g, e);
-        ranges.drawGrip (g, e);
+        shapes.drawGrip (g, e);
     }
-    hover.drawCell (g);
-    zoom.draw (g);
-    flash.draw (g, controls);
+    buttons.drawCell (g);
+    shapes.drawZoom (g);
+    buttons.drawFlash (g);
     knobs.drawArrows (g);
     midiLearn.draw (g);
 }

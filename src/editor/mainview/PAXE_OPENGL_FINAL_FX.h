@@ -2,16 +2,15 @@
 
 #include "editor/mainview/AboutScreen.h"
 #include "editor/mainview/Arc.h"
-#include "editor/mainview/ControlMenus.h"
+#include "editor/mainview/ButtonGestures.h"
 #include "editor/mainview/DropHint.h"
 #include "editor/mainview/HelpBar.h"
 #include "editor/mainview/Hover.h"
 #include "editor/mainview/MidiLearn.h"
-#include "editor/mainview/ModuleFlash.h"
 #include "editor/mainview/PlayMarks.h"
 #include "editor/mainview/RestingPicture.h"
 #include "editor/mainview/Scope.h"
-#include "editor/mainview/ZoomWindow.h"
+#include "editor/mainview/ShapeGestures.h"
 
 /** The main view: the whole effect chain as controls to play by hand. Owned by the main window. Message thread; while
     OpenGL is attached, paint runs on its thread under the message lock.
@@ -37,7 +36,10 @@ public:
     void set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved&);
     void setElementShape (int position, const PAXE_SHAPE_Store&);
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure& record) { scope.add (record); }
-    void set_FFX_Label_Value (int position, const juce::String* text, bool startHold);
+    void set_FFX_Label_Value (int position, const juce::String* text, bool startHold)
+    {
+        controls.setValueText (position, text, startHold);
+    }
     void setElementVisible (int position, bool);
     void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
     void setScale (int noteMask);
@@ -63,8 +65,7 @@ public:
     /** Draws background and arc with OpenGL from now on; without it, or where there is none, they are painted. */
     void setOpenGl (bool attached) { arc.setOpenGl (attached); }
 
-    /** Called when a shape is to be edited, with the part of it to show, 0 to 1. Without it shapes only show. */
-    std::function<void (int position, float from, float to)> onEditShape;
+    ShapeGestures::Edit onEditShape;
 
     /** What the pointer is over, for the strip's help bar. */
     const juce::String& hoverHelp() const { return hover.getHelp(); }
@@ -107,31 +108,28 @@ private:
     void drawOverlays (juce::Graphics&);
     void drawSoundWay (juce::Graphics&);
     juce::Rectangle<int> soundWayArea() const; // the names at the left edge
-    void pressButton (int position, juce::Point<float>);
-    void pressShape (int position, const juce::MouseEvent&);
+    void pointAt (int control, int knobBeside, juce::Point<float>);
+    bool isHolding() const { return knobs.isHolding() || shapes.isHolding(); }
     void endGestures();
-    void forgetPointer();
 
     // Each part knows only some of those before it.
     Preferences preferences{};
     Transport transport;
     Controls controls;
     ControlValues values{ controls, *this, *this };
+    ControlMenus menus{ *this, controls, values, *this, preferences };
 
-    KnobGestures knobs{ controls, values };
-    RangeGestures ranges{ controls, values };
-    int heldButton = -1; // springs back
-    Hover hover{ *this, controls };
-    ControlMenus menus{ *this, controls, values, *this };
     Locks locks{ *this, controls };
+    MidiLearn midiLearn{ *this, controls, *this };
+    Hover hover{ *this, controls };
+    KnobGestures knobs{ controls, values, menus, locks, preferences };
+    ButtonGestures buttons{ *this, controls, values };
+    ShapeGestures shapes{ *this, controls, values, menus, preferences, onEditShape };
 
-    ControlPainter painter{ controls, knobs, ranges, preferences };
+    ControlPainter painter{ controls, knobs, shapes, preferences };
     RestingPicture picture{ *this, controls, painter, locks };
     PlayMarks marks{ controls, transport, preferences };
     Scope scope{ *this, controls, *this };
-    ZoomWindow zoom{ *this };
-    ModuleFlash flash;
-    MidiLearn midiLearn{ *this, controls, *this };
 
     DropHint dropHint;
     HelpBar help;

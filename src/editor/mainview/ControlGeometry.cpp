@@ -1,4 +1,4 @@
-#include "editor/mainview/ElementGeometry.h"
+#include "editor/mainview/ControlGeometry.h"
 
 juce::String captionOf (const FFX_Element& e)
 {

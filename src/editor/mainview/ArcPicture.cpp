@@ -1,4 +1,4 @@
-#include "editor/mainview/ArcLayer.h"
+#include "editor/mainview/ArcPicture.h"
 
 #include <cmath>
 

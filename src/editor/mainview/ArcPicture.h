@@ -3,12 +3,6 @@
 #include <juce_graphics/juce_graphics.h>
 
 #include <array>
-#include <memory>
-
-namespace juce
-{
-class Component;
-}
 
 /** What the electric arc at the left of the main view is drawn from: one small snapshot of values, copied whole. */
 struct ArcSettings
@@ -58,19 +52,4 @@ public:
 private:
     juce::Image strike;
     juce::Random random;
-};
-
-/** Draws background and arc below the view's own painting. Its OpenGL thread reads nothing but its own copy of the
-    settings. Construct and destroy on the message thread, before the component goes. */
-class OpenGlLayer
-{
-public:
-    explicit OpenGlLayer (juce::Component&);
-    ~OpenGlLayer();
-
-    void publish (const ArcSettings&);
-
-private:
-    struct Renderer;
-    std::unique_ptr<Renderer> renderer;
 };
