@@ -1,12 +1,11 @@
-#include "editor/mainview/OpenGlLayer.h"
-
+#include "editor/mainview/Arc.h"
 #include "editor/mainview/BackgroundPicture.h"
 
 #include <juce_opengl/juce_opengl.h>
 
 namespace
 {
-/** The same arc as ArcPainter's, worked out for each pixel. Lengths are in units of ArcPlace. */
+/** The same arc as Arc::draw's, worked out for each pixel. Lengths are in units of ArcPlace. */
 constexpr auto arcShader = R"(
 uniform float unit;
 uniform vec2 location;
@@ -74,9 +73,8 @@ void main()
 )";
 
 constexpr float stripWidth = 0.2f; // part of the background that shows left of the controls
-} // namespace
 
-struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
+struct Renderer final : ArcOpenGl, juce::OpenGLRenderer
 {
     explicit Renderer (juce::Component& view)
     {
@@ -144,7 +142,7 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
         shader->onShaderActivated = nullptr;
     }
 
-    void write (const ArcSettings& next)
+    void publish (const ArcSettings& next) override
     {
         {
             const juce::SpinLock::ScopedLockType guard (lock);
@@ -168,10 +166,6 @@ struct OpenGlLayer::Renderer final : juce::OpenGLRenderer
 
     juce::OpenGLContext context;
 };
+} // namespace
 
-OpenGlLayer::OpenGlLayer (juce::Component& view)
-    : renderer (std::make_unique<Renderer> (view))
-{
-}
-OpenGlLayer::~OpenGlLayer() = default;
-void OpenGlLayer::publish (const ArcSettings& settings) { renderer->write (settings); }
+std::unique_ptr<ArcOpenGl> ArcOpenGl::attachTo (juce::Component& view) { return std::make_unique<Renderer> (view); }
