@@ -157,6 +157,24 @@ TEST_F (ShapeUndo, LeadsBackToWhatTheMorphMenuReplacedBeforeTheFirstLook)
     step ("UNDO", true);
 }
 
+TEST_F (ShapeUndo, LeadsBackToBeforeAStrokeDuringWhichTheWindowClosed)
+{
+    seen = { shapes() };
+    click ("FLIP VERTICAL");
+    follow();
+    click ("STEP PENCIL");
+    auto& curve = *find<PAXE_SG_EDITOR_CURVE_GL>();
+    const auto from = curve.getLocalBounds().getCentre().toFloat();
+    curve.mouseDown (mouseEventOn (curve, from, from, Keys::leftButtonModifier));
+    curve.mouseDrag (mouseEventOn (curve, from + juce::Point (80.0f, 50.0f), from, Keys::leftButtonModifier));
+    play (3);
+    editor.reset();
+    SetUp();
+    follow();
+    ASSERT_EQ (at, 2u);
+    step ("UNDO", true);
+}
+
 TEST_F (ShapeUndo, AProjectKeepsItsMorphAlthoughTheGridWasOpen)
 {
     setShapes ({ 1, 2, 3 });

@@ -20,7 +20,11 @@ PAXE_SG_EDITOR_COMMON::PAXE_SG_EDITOR_COMMON()
     startTimer (restMs);
 }
 
-PAXE_SG_EDITOR_COMMON::~PAXE_SG_EDITOR_COMMON() { stopTimer(); }
+PAXE_SG_EDITOR_COMMON::~PAXE_SG_EDITOR_COMMON()
+{
+    stopTimer();
+    curve.endGesture(); // what was drawn so far is a step of its own
+}
 
 void PAXE_SG_EDITOR_COMMON::paint (juce::Graphics& g) { g.fillAll (juce::Colour (look::ground)); }
 
