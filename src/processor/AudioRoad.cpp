@@ -58,7 +58,8 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     const auto previousBlockMs = std::exchange (lastBlockLength, 1000.0 * length / sampleRate);
     const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + previousBlockMs;
     lastBlockTime = clock.now();
-    wasPlaying = wasPlaying && ! gap;
+    if (gap)
+        beginOutOfSilence();
 
     if (isSuspended())
     {
@@ -274,11 +275,24 @@ void PAXEAudioProcessor::PAXE_processBlock_SUB (const SongPosition& at, StereoIn
         std::copy_n (right.data(), length, output.right + offset);
 }
 
+/** The host has been silent, whatever was heard last. */
+void PAXEAudioProcessor::beginOutOfSilence()
+{
+    seams = {};
+    wasPlaying = false;
+    wet = 0.0f;
+    silentMs = std::numeric_limits<double>::max();
+}
+
 /** The song starts, or goes on after a pause. */
 void PAXEAudioProcessor::beginSong()
 {
+    const auto isSilent = silentMs >= shortestSilenceMs;
+    if (wet > 0.0f && ! isSilent)
+        return; // A short stop under a sound that runs on: the effect has heard all of it, and rises again.
+
     chain.beginSong();
-    if (silentMs < shortestSilenceMs)
+    if (! isSilent)
         return;
 
     // The effect has no sound to rise from: the first beat would begin with a tick of the plain input.

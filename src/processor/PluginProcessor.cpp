@@ -99,10 +99,7 @@ void PAXEAudioProcessor::prepareToPlay (double hostSampleRate, int)
             hostSampleRate > lowestSampleRate ? std::min (hostSampleRate, highestSampleRate) : lowestSampleRate;
         chain.prepareToPlay (sampleRate);
         resyncRequested = true;
-        seams = {}; // the host begins anew, out of silence
-        wasPlaying = false;
-        wet = 0.0f;
-        silentMs = std::numeric_limits<double>::max();
+        beginOutOfSilence();
         lastBlockMs = juce::Time::getMillisecondCounter();
     }
     setLatencySamples (0);

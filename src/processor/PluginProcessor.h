@@ -204,6 +204,7 @@ private:
     void PAXE_processBlock (const SongPosition&, StereoInput, StereoSpan output, int length, juce::MidiBuffer&);
     void PAXE_processBlock_SUB (const SongPosition&, StereoInput, StereoSpan output, int offset, int length,
                                 juce::MidiBuffer&);
+    void beginOutOfSilence();
     void beginSong();
     void readPosition();
     void followSampleRate (const juce::AudioPlayHead::PositionInfo&);

@@ -228,8 +228,12 @@ TEST (Bypass, FadesToThePlainInputAndBack)
     processor.setNonRealtime (true);
     processor.prepareToPlay (rate, 512);
     for (auto* parameter : processor.getParameters())
+    {
         if (parameter->getName (100) == "Output")
             parameter->setValue (0.4f);
+        if (parameter->getName (100) == "Ladder On")
+            parameter->setValue (1.0f);
+    }
 
     juce::AudioBuffer<float> block (2, 512);
     juce::MidiBuffer midi;
@@ -254,6 +258,9 @@ TEST (Bypass, FadesToThePlainInputAndBack)
     EXPECT_EQ (block.getSample (0, 511), 0.5f);
     EXPECT_NEAR (play (50, false), wet, 1e-4f);
     EXPECT_LT (steepest, 0.01f) << "a click";
+    play (1, true);
+    EXPECT_NEAR (play (50, false), wet, 1e-4f);
+    EXPECT_LT (steepest, 0.01f) << "a click: back while the effect still faded out";
 }
 
 TEST (RestoredState, SoundsAtOnceWithoutAClick)
