@@ -73,6 +73,7 @@ bool isControllerOrNote (const juce::MidiMessageMetadata& event)
 
 void Engine_FX_Chain::beginSong()
 {
+    sound_is_new = true; // shapes begin in place instead of sliding there from where they stood
     for (auto& slot : slot_fx)
         slot->beginSong();
 }

@@ -368,6 +368,49 @@ TEST (SongStart, HasNoTickOfThePlainInput)
     processor.setPlayHead (nullptr);
 }
 
+TEST (SongStart, SoundsLikeTheSamePlaceInASongThatRuns)
+{
+    PAXEAudioProcessor processor;
+    PlayHead host;
+    processor.setPlayHead (&host);
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 64);
+    for (auto* parameter : processor.getParameters())
+        if (parameter->getName (100) == "Volume Morph")
+            parameter->setValue (1.0f);
+
+    const auto play = [&] (int from, int length, bool plays = true)
+    {
+        std::vector<float> heard;
+        juce::AudioBuffer<float> block (2, 64);
+        juce::MidiBuffer midi;
+        for (int start = from; start < from + length; start += 64)
+        {
+            host.position.setTimeInSamples (start);
+            host.position.setIsPlaying (plays);
+            for (int channel = 0; channel < 2; ++channel)
+                juce::FloatVectorOperations::fill (block.getWritePointer (channel), plays ? 0.5f : 0.0f, 64);
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + 64);
+        }
+        return heard;
+    };
+    constexpr int bar = 88192, beginning = 256;
+    const auto song = play (0, bar);
+    const auto after = [&] (auto sample) { return static_cast<int> (sample - song.begin()) / 64 * 64 + 64; };
+    const auto loud = after (std::ranges::max_element (song)), quiet = after (std::ranges::min_element (song));
+    ASSERT_GT (song[static_cast<size_t> (loud)], song[static_cast<size_t> (quiet)] + 0.4f) << "it chops";
+    for (const auto& [stop, start] : { std::pair (loud, quiet), std::pair (quiet, loud) })
+    {
+        play (0, stop + 64);
+        play (stop, bar / 8, false);
+        const auto heard = play (start, beginning);
+        for (size_t i = 0; i < heard.size(); ++i)
+            ASSERT_NEAR (heard[i], song[static_cast<size_t> (start) + i], 0.01f) << i;
+    }
+    processor.setPlayHead (nullptr);
+}
+
 TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
 {
     juce::AudioPlayHead::PositionInfo host; // tells beats and no time
