@@ -78,6 +78,13 @@ void Engine_FX_Chain::beginSong()
         slot->beginSong();
 }
 
+void Engine_FX_Chain::goOn()
+{
+    sound_is_new = true;
+    for (auto& slot : slot_fx)
+        slot->goOn();
+}
+
 void Engine_FX_Chain::process_Stereo (ChainSlice& slice, bool stopped)
 {
     if (! slice.midi.isEmpty())

@@ -85,8 +85,11 @@ public:
         the nodes still move, and the sound stays as it is. */
     void process_Stereo (ChainSlice&, bool stopped);
 
-    /** Before the song's first slice, and before the first one after a pause. */
+    /** Before the first slice of a song that begins out of silence: it sounds as in a new instance. */
     void beginSong();
+
+    /** Before the first slice after a pause, under a sound that runs on. */
+    void goOn();
 
     /** Once a block, before the first slice. `resync`: playing shapes take their place from the song again. */
     void update_Sync (bool resync, bool clearBuffers);

@@ -94,11 +94,12 @@ public:
     /** The clear of a preset change or a jump in the song. Some effects keep their sound on purpose. */
     virtual void clear() = 0;
 
-    /** Empties everything that could hold a non-finite value: rings, loops, filters. */
+    /** Empties everything that could hold a non-finite value: rings, loops, filters. A song that begins out of silence
+        then sounds as in a new instance. */
     virtual void empty() = 0;
 
-    /** The song begins, or goes on after a pause: nothing of an older sound may step in. */
-    virtual void beginSong() { empty(); }
+    /** The song goes on after a pause, under a sound that runs: nothing of the older one may step in. */
+    virtual void goOn() { empty(); }
 
     /** Whether anything is heard of it: its fade is above 0. */
     virtual bool isActive() const = 0;

@@ -14,8 +14,12 @@ public:
     void prepare (double sampleRate) override { store.prepare (sampleRate); }
     void process (EffectSlice&) override;
     void clear() override { isNewSound = true; }
-    void empty() override { store.empty(); }
-    void beginSong() override { isSongNew = true; } // the first loops are cut from what was heard before
+    void empty() override
+    {
+        store.empty();
+        isSongNew = true;
+    }
+    void goOn() override { isSongNew = true; } // the first loops are cut from what was heard before
     bool isActive() const override { return fade.isAudible(); }
 
 private:

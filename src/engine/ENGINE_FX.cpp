@@ -130,7 +130,13 @@ void Engine_FX::Clear_Buffers()
 void Engine_FX::beginSong()
 {
     if (effect != nullptr)
-        effect->beginSong();
+        effect->empty();
+}
+
+void Engine_FX::goOn()
+{
+    if (effect != nullptr)
+        effect->goOn();
 }
 
 bool Engine_FX::get_is_active() const

@@ -43,8 +43,9 @@ public:
     /** The clear of a preset change or a jump in the song. Only a few effects react. */
     void Clear_Buffers();
 
-    /** The song begins, or goes on after a pause. */
+    /** See Engine_FX_Chain. */
     void beginSong();
+    void goOn();
 
     /** Whether the slot's shapes must run: its effect sounds, or its "On" is up and it soon will. */
     bool get_is_active() const;

@@ -287,15 +287,15 @@ void PAXEAudioProcessor::beginOutOfSilence()
 /** The song starts, or goes on after a pause. */
 void PAXEAudioProcessor::beginSong()
 {
-    const auto isSilent = silentMs >= shortestSilenceMs;
-    if (wet > 0.0f && ! isSilent)
-        return; // A short stop under a sound that runs on: the effect has heard all of it, and rises again.
-
-    chain.beginSong();
-    if (! isSilent)
+    if (silentMs < shortestSilenceMs)
+    {
+        if (wet <= 0.0f) // else the effect has heard all of the sound, and simply rises again
+            chain.goOn();
         return;
+    }
 
     // The effect has no sound to rise from: the first beat would begin with a tick of the plain input.
+    chain.beginSong();
     if (wet > 0.0f)
         soundChangesAtOnce(); // that from before the pause still fades out
     wet = 1.0f;

@@ -95,7 +95,7 @@ TEST (Crush, BeginsASongWithoutAPop)
         auto crush = makeClean();
         crush["WS"] = static_cast<float> (function) / Vantor_FX_BitRed::numFunctions;
         crush.run (Sound (4096, noise));
-        crush.beginSong();
+        crush.goOn();
         EXPECT_LT (crush.run (Sound (512)).peak(), 1e-3f) << function;
     }
 }

@@ -70,7 +70,7 @@ public:
 
     void stop (std::string_view name) { moving.erase (indexOf (name)); }
 
-    void beginSong() { effect->beginSong(); }
+    void goOn() { effect->goOn(); }
 
     /** Sets trigger bits at a sample of the next run. */
     void trigger (int sample, std::uint32_t bits) { triggersAt.push_back ({ sample, bits }); }

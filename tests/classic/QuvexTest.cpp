@@ -198,7 +198,7 @@ TEST (Quvex, JoinsWhatSoundsBeforeAndAfterAPause)
     auto quvex = makeLooper();
     quvex.trigger (0, gridTrigger);
     quvex.run (Sound (4160, toneFrom (0)));
-    quvex.beginSong();
+    quvex.goOn();
 
     float last = 0.0f; // the pause is silent
     const auto expectNoStep = [&last] (const Sound& sound)
@@ -215,7 +215,7 @@ TEST (Quvex, LiftsNothingToFullScaleWhenTheFirstSongBegins)
 {
     auto quvex = makeLooper();
     quvex["Note"] = 1.0f;
-    quvex.beginSong();
+    quvex.goOn();
     quvex.trigger (0, gridTrigger);
     const Sound fadeIn (512, [] (int i) { return 1e-4f * static_cast<float> (i + 1) * noise (i); });
     EXPECT_LT (quvex.run (fadeIn).peak(), fadeIn.peak());

@@ -368,6 +368,44 @@ TEST (SongStart, HasNoTickOfThePlainInput)
     processor.setPlayHead (nullptr);
 }
 
+TEST (SongStart, BringsNoLoopOfWhatWasPlayedBefore)
+{
+    PAXEAudioProcessor processor;
+    PlayHead host;
+    processor.setPlayHead (&host);
+    processor.setNonRealtime (true);
+    processor.prepareToPlay (rate, 512);
+    for (auto* parameter : processor.getParameters())
+    {
+        if (parameter->getName (100) == "Loop Mix")
+            parameter->setValue (1.0f);
+        if (parameter->getName (100) == "Quvex Center Note")
+            parameter->setValue (0.1f); // the lower the note, the longer the loop
+    }
+
+    const auto loudest = [&] (int blocks, bool plays, float volume)
+    {
+        host.position.setIsPlaying (plays);
+        juce::AudioBuffer<float> block (2, 512);
+        juce::MidiBuffer midi;
+        auto highest = 0.0f;
+        for (int start = 0; start < blocks * 512; start += 512)
+        {
+            host.position.setTimeInSamples (plays ? start : 0);
+            for (int i = 0; i < 512; ++i)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, i, volume * std::sin (0.05f * static_cast<float> (start + i)));
+            processor.processBlock (block, midi);
+            highest = std::max (highest, block.getMagnitude (0, 512));
+        }
+        return highest;
+    };
+    ASSERT_GT (loudest (100, true, 0.5f), 0.2f);
+    loudest (50, false, 0.0f);
+    EXPECT_LT (loudest (100, true, 0.0f), 1e-4f);
+    processor.setPlayHead (nullptr);
+}
+
 TEST (SongStart, SoundsLikeTheSamePlaceInASongThatRuns)
 {
     PAXEAudioProcessor processor;
