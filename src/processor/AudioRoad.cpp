@@ -58,8 +58,6 @@ void PAXEAudioProcessor::processBlock (juce::AudioBuffer<float>& buffer, juce::M
     const auto previousBlockMs = std::exchange (lastBlockLength, 1000.0 * length / sampleRate);
     const auto gap = ! clock.isOffline() && clock.now() - lastBlockTime > longestGapMs + previousBlockMs;
     lastBlockTime = clock.now();
-    if (gap)
-        beginOutOfSilence();
 
     if (isSuspended())
     {
@@ -153,6 +151,11 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     const auto jumped = hostPosition.jumpedFrom (previousPosition, previousBlockMs);
     previousPosition = hostPosition;
     previousBeatOffset = beatOffset;
+
+    // A block that has only come late isn't heard: the machine is busy, or renders for a host that doesn't say so.
+    const auto songWentOn = hostHasPosition && hostPosition.playing && ! jumped;
+    if (gap && ! songWentOn)
+        beginOutOfSilence();
 
     const auto resync = std::exchange (resyncRequested, false) || gap;
     chain.update_Sync (offsetMoved || jumped || resync, resync);

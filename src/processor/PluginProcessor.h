@@ -208,7 +208,7 @@ private:
     void beginSong();
     void readPosition();
     void followSampleRate (const juce::AudioPlayHead::PositionInfo&);
-    void update_Sync (bool resync, double previousBlockMs);
+    void update_Sync (bool gap, double previousBlockMs);
     void readMidi (const juce::MidiBuffer&, int from, int to);
     void loadMidiPresets (const juce::MidiMessage&);
     void fadeAroundPreset (StereoSpan, int length);

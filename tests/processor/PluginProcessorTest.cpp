@@ -449,6 +449,44 @@ TEST (SongStart, SoundsLikeTheSamePlaceInASongThatRuns)
     processor.setPlayHead (nullptr);
 }
 
+TEST (LiveSong, GoesOnAfterABlockThatComesLate)
+{
+    const auto play = [] (bool isLate)
+    {
+        PAXEAudioProcessor processor;
+        PlayHead host;
+        processor.setPlayHead (&host);
+        processor.prepareToPlay (rate, 512);
+        for (auto* parameter : processor.getParameters())
+            if (parameter->getName (100) == "Ladder On" || parameter->getName (100) == "Loop Mix")
+                parameter->setValue (0.5f);
+
+        std::vector<float> heard;
+        juce::AudioBuffer<float> block (2, 512);
+        juce::MidiBuffer midi;
+        for (int start = 0; start < 100 * 512; start += 512)
+        {
+            if (isLate && start == 50 * 512)
+            {
+                processor.clock.startBlock (true);
+                processor.clock.advance (200.0);
+            }
+            host.position.setTimeInSamples (start);
+            host.position.setIsPlaying (true);
+            for (int i = 0; i < 512; ++i)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, i, 0.5f * std::sin (0.05f * static_cast<float> (start + i)));
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + 512);
+        }
+        processor.setPlayHead (nullptr);
+        return heard;
+    };
+    const auto expected = play (false), late = play (true);
+    for (size_t i = 0; i < expected.size(); ++i)
+        ASSERT_NEAR (late[i], expected[i], 1e-4f) << i;
+}
+
 TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
 {
     juce::AudioPlayHead::PositionInfo host; // tells beats and no time
