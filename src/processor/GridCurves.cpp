@@ -34,10 +34,14 @@ void GridCurves::MSH_Create_and_send_curve()
 
 void GridCurves::endGrid (GridSession::Ending ending, GridPoints points)
 {
-    if (! processor.chain.closeGrid (ending, points))
-        return;
-    processor.presetIsEdited();
-    processor.markProjectChanged();
+    auto& chain = processor.chain;
+    const auto& grid = chain.openNode.grid;
+    const auto* node = grid.isOpen() ? chain.openedNode() : nullptr;
+    const auto hasFound = node != nullptr && grid.ownWhenDone (node->SG_LFO_SHAPE) != GridSession::Own::comeBack;
+    if (chain.closeGrid (ending, points))
+        processor.presetIsEdited();
+    if (hasFound) // also when cancelled: the project may have been saved with it
+        processor.markProjectChanged();
 }
 
 void GridCurves::finish()

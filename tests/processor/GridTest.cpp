@@ -174,6 +174,21 @@ TEST (Grid, IsStoredInAProjectAsIfItWereLeft)
                                      &PAXE_SHAPE_Store::segments));
 }
 
+TEST (Grid, MarksTheProjectWhenItClosesWithSomethingFound)
+{
+    using To = GridMode::To;
+    for (const auto way : { To::done, To::cancelled }) // the project may have been saved in the meantime
+        for (const int level : { 0, 3 })
+        {
+            Editor editor;
+            editor.ask (GridMode{ .to = To::open });
+            editor.climb (level, false);
+            const auto changes = editor.processor.projectChanges.load();
+            editor.ask (GridMode{ .to = way });
+            EXPECT_EQ (editor.processor.projectChanges > changes, level > 0) << static_cast<int> (way) << ", " << level;
+        }
+}
+
 TEST (Grid, LosesNothingOnAnyWayOut)
 {
     using To = GridMode::To;
