@@ -3,14 +3,14 @@
 #include <csignal>
 #include <sys/resource.h>
 
-/** While it lives, no file may grow: every write fails as on a full disk. */
+/** While it lives, no file may grow beyond what is left: every further write fails as on a full disk. */
 class FullDisk
 {
 public:
-    FullDisk()
+    explicit FullDisk (rlim_t bytesLeft = 0)
     {
         getrlimit (RLIMIT_FSIZE, &usual);
-        const rlimit full{ 0, usual.rlim_max };
+        const rlimit full{ bytesLeft, usual.rlim_max };
         setrlimit (RLIMIT_FSIZE, &full);
     }
 

@@ -271,9 +271,12 @@ TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
 TEST_F (ShapePanel, RollingRoundTheGridLosesNothing)
 {
     constexpr int sine = 2;
+    auto& grid = engineNode().SG_PROPS;
+    grid.SG_GRID_X = 6; // and another number of levels
+    grid.SG_GRID_Y = 4;
     setShapes ({ sine });
     const auto before = frame->getNode().selectedShape();
-    for (int i = 0; i < engineNode().SG_PROPS.SG_GRID_X; ++i)
+    for (int i = 0; i < grid.SG_GRID_X; ++i)
         click ("ROLL POINTS RIGHT", left | Keys::shiftModifier);
     const auto value = [] (const auto& shape, float x)
     { return shape.get_value_at_X_Position (x, fast_Bezier::shared()); };

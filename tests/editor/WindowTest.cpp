@@ -3,6 +3,7 @@
 #include "editor/ComponentMessages.h"
 #include "editor/EditorSize.h"
 #include "editor/widgets/OnScreen.h"
+#include "editor/widgets/PAXE_VUMETER.h"
 #include "tables/UserFolders.h"
 #include "tests/editor/MessagePump.h"
 #include "tests/editor/ShapeEditorWindow.h"
@@ -236,6 +237,41 @@ TEST_F (PluginWindow, LightsEachKnobUpToWhereItStands)
     expectLit ("by the host", 0.3f);
     processor.setStateInformation (project.getData(), static_cast<int> (project.getSize()));
     expectLit ("after a project", 0.6f);
+}
+
+TEST_F (PluginWindow, MetersTellLeftFromRight)
+{
+    open();
+    juce::MidiBuffer midi;
+    for (int i = 0; i < 60; ++i)
+    {
+        juce::AudioBuffer<float> block (2, 256);
+        for (const auto& [channel, level] : { std::pair (0, 0.8f), { 1, 0.2f } })
+            juce::FloatVectorOperations::fill (block.getWritePointer (channel), level, block.getNumSamples());
+        processor.processBlock (block, midi);
+        editor->tick();
+    }
+    auto& strip = editor->getMainWindow().getBrowser();
+    strip.advance (0.01f);
+
+    int meters = 0;
+    for (auto* part : strip.getChildren())
+        if (auto* meter = dynamic_cast<PAXE_VUMETER*> (part))
+        {
+            ++meters;
+            const auto picture = meter->createComponentSnapshot (meter->getLocalBounds());
+            const auto barAt = [&] (int y)
+            {
+                int length = 0;
+                while (length < picture.getWidth() && picture.getPixelAt (length, y).getBrightness() > 0.13f)
+                    ++length;
+                return (float) length;
+            };
+            const auto left = barAt (picture.getHeight() / 4), right = barAt (picture.getHeight() * 3 / 4);
+            EXPECT_GT (right, 2.0f);
+            EXPECT_NEAR (left / right, 4.0f, 1.0f) << "meter " << meters;
+        }
+    EXPECT_EQ (meters, 2);
 }
 
 TEST_F (PluginWindow, APressOnADarkPanelLightsItUp)

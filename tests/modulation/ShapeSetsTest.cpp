@@ -115,9 +115,12 @@ TEST_F (ShapeSets, ComeBackAsTheyWereKept)
     EXPECT_EQ (read (sets[1])[0].segments.front().Y1, 1.0f);
 
     const auto before = folder.getNumberOfChildFiles (juce::File::findFiles);
+    PAXE_SHAPE_Store large;
+    for (int i = 0; i < 1000; ++i)
+        large.push_segment (shape (0).segments.front());
     {
-        const FullDisk disk;
-        EXPECT_FALSE (save (folder, { shape (0), shape (1) }));
+        const FullDisk disk (10'000); // too little for the large one; the small one is written before it
+        EXPECT_FALSE (save (folder, { large, shape (0) }));
     }
     EXPECT_FALSE (save (file ("missing/folder"), { shape (0) }));
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), before);

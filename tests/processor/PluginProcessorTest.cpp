@@ -221,6 +221,44 @@ TEST (Render, GoesOnWhereItPaused)
     EXPECT_LT (block.getMagnitude (0, 512), 1e-4f) << "the plain input, as after a stop";
 }
 
+TEST (Render, SoundsLikeAFirstOneAfterAChangeOfTheSampleRate)
+{
+    constexpr int blocks = 100, length = 512;
+    const auto play = [] (PAXEAudioProcessor& processor, double start, double sampleRate)
+    {
+        PlayHead host;
+        host.position.setIsPlaying (true);
+        processor.setPlayHead (&host);
+        processor.setNonRealtime (true);
+        processor.prepareToPlay (sampleRate, length);
+        for (auto* parameter : processor.getParameters())
+            for (const auto* name : { "Filter On", "Filter Amount", "Crush" }) // a shape, and steps counted in the song
+                if (parameter->getName (100) == name)
+                    parameter->setValue (0.8f);
+        std::vector<float> heard;
+        for (int i = 0; i < blocks; ++i)
+        {
+            const auto seconds = start + i * length / sampleRate;
+            host.position.setTimeInSeconds (seconds);
+            host.position.setTimeInSamples (juce::roundToInt (seconds * sampleRate));
+            juce::AudioBuffer<float> block (2, length);
+            for (int channel = 0; channel < 2; ++channel)
+                for (int n = 0; n < length; ++n)
+                    block.setSample (channel, n, 0.5f * std::sin (0.05f * static_cast<float> (i * length + n)));
+            juce::MidiBuffer midi;
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + length);
+        }
+        processor.setPlayHead (nullptr);
+        return heard;
+    };
+
+    PAXEAudioProcessor used, fresh;
+    play (used, 0.0, rate);
+    constexpr auto end = blocks * length / rate;
+    EXPECT_TRUE (play (used, end, 2.0 * rate) == play (fresh, end, 2.0 * rate));
+}
+
 TEST (Bypass, FadesToThePlainInputAndBack)
 {
     PAXEAudioProcessor processor;
