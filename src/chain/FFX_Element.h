@@ -100,7 +100,6 @@ struct FFX_Element
     float followOut = 0.0f;
     float defaultValue = 0.0f;
     int shapeCount = 1;
-    std::array<int, 2> state{};
 
     // Texts, UTF-8.
     std::string finalLabel;               // caption, then marks after ":"

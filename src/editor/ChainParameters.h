@@ -1,7 +1,7 @@
 #pragma once
 
 #include "chain/PAXE_HOST_PARAM.h"
-#include "editor/mainview/HostParameters.h"
+#include "editor/mainview/ControlValues.h"
 
 #include <vector>
 

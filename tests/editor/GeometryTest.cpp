@@ -1,5 +1,5 @@
 #include "editor/EditorSize.h"
-#include "editor/mainview/ControlGeometry.h"
+#include "editor/mainview/ShapeGestures.h"
 #include "tables/LockSets.h"
 
 #include <gtest/gtest.h>

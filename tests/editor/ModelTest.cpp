@@ -113,6 +113,17 @@ TEST_F (Model, TheHandBeatsTheEngineWhileItHoldsAKnob)
     view.mouseUp (mouse (at, at));
     update (20, 0.1f);
     EXPECT_EQ (value (20), 0.1f);
+
+    // A turn by the wheel goes on for a while, in which a preset may load.
+    view.set_Preference (preference::wheelTurnsKnobs, true, false);
+    view.mouseWheelMove (mouse (at, at), { 0.0f, 0.2f, false, false, false });
+    const auto turned = value (20);
+    update (20, 0.1f);
+    EXPECT_EQ (value (20), turned);
+    view.advance (0.2f);
+    EXPECT_TRUE (parameters.anyHeld());
+    update (20, 0.3f);
+    EXPECT_EQ (value (20), 0.3f);
 }
 
 TEST_F (Model, ValueTextsAreHeldForAMoment)

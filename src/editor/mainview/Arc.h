@@ -1,7 +1,6 @@
 #pragma once
 
 #include "editor/mainview/Controls.h"
-#include "editor/mainview/ViewSettings.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 

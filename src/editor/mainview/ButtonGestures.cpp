@@ -2,10 +2,22 @@
 
 #include "editor/widgets/Animation.h"
 
+juce::Rectangle<float> ButtonGestures::cellAt (const FFX_Element& control, juce::Point<float> p) const
+{
+    if (! isButton (control.kind))
+        return {};
+    if (isSwitch (control))
+        return insetCell (controls.boxOf (control));
+    for (const auto& c : controls.cellsOf (control))
+        if (c.contains (p))
+            return insetCell (c);
+    return {};
+}
+
 void ButtonGestures::hover (int position, juce::Point<float> p)
 {
     const auto* control = controls.at (position);
-    const auto next = control != nullptr ? controls.cellAt (*control, p) : juce::Rectangle<float>();
+    const auto next = control != nullptr ? cellAt (*control, p) : juce::Rectangle<float>();
     if (next != cell)
         view.repaint (std::exchange (cell, next).getUnion (next).getSmallestIntegerContainer().expanded (1));
 }

@@ -25,6 +25,8 @@ public:
     void drawFlash (juce::Graphics&) const;
 
 private:
+    juce::Rectangle<float> cellAt (const FFX_Element&, juce::Point<float>) const; // the one that a press would choose
+
     juce::Component& view;
     Controls& controls;
     ControlValues& values;

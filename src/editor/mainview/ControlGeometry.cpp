@@ -42,35 +42,3 @@ ShapeBand::ShapeBand (juce::Rectangle<float> box, float r, float o)
     const auto top = box.getY() + (1.0f - r) * (1.0f - o) * box.getHeight();
     area = box.withHeight (height).withY (juce::jlimit (box.getY(), box.getBottom() - height, top));
 }
-
-juce::Rectangle<float> gripCircle (juce::Rectangle<float> box, const ShapeBand& band)
-{
-    const auto strip = 0.118f * box.getWidth();
-    const auto diameter = 0.32f * strip;
-    return juce::Rectangle<float> (diameter, diameter)
-        .withCentre ({ box.getRight() - 1.45f * diameter, band.area.getCentreY() });
-}
-
-RangeHandle rangeHandleAt (juce::Point<float> p, juce::Rectangle<float> box, const ShapeBand& band)
-{
-    if (! box.contains (p))
-        return RangeHandle::none;
-    const auto grip = gripCircle (box, band);
-    if (p.getDistanceFrom (grip.getCentre()) <= grip.getWidth())
-        return RangeHandle::body;
-
-    const auto reach = juce::jmax (4.0f, 0.05f * box.getHeight());
-    const auto toTop = std::abs (p.y - band.area.getY());
-    const auto toBottom = std::abs (p.y - band.area.getBottom());
-    if (juce::jmin (toTop, toBottom) > reach)
-        return RangeHandle::none;
-    if (toTop == toBottom)
-        return p.y < band.area.getCentreY() ? RangeHandle::top : RangeHandle::bottom;
-    return toTop < toBottom ? RangeHandle::top : RangeHandle::bottom;
-}
-
-juce::Rectangle<float> menuButtonArea (juce::Rectangle<float> box, float viewHeight)
-{
-    const auto side = juce::jmax (0.05f * box.getHeight(), 0.023f * viewHeight);
-    return { box.getX() + 0.2f * side, box.getCentreY() - 0.5f * side, side, side };
-}

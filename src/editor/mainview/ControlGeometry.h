@@ -58,20 +58,3 @@ struct ShapeBand
     float range, offset;
     bool narrowed;
 };
-
-/** What of a shape's range can be dragged. */
-enum class RangeHandle
-{
-    none,
-    top,
-    bottom,
-    body // the round grip at the right
-};
-
-/** The grip's circle at rest: in a strip along the right edge of the box, level with the band. */
-juce::Rectangle<float> gripCircle (juce::Rectangle<float> box, const ShapeBand&);
-
-RangeHandle rangeHandleAt (juce::Point<float>, juce::Rectangle<float> box, const ShapeBand&);
-
-/** The square that opens a shape's menu, at the left of its box. */
-juce::Rectangle<float> menuButtonArea (juce::Rectangle<float> box, float viewHeight);

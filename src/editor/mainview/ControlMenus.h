@@ -1,7 +1,6 @@
 #pragma once
 
 #include "editor/mainview/ControlValues.h"
-#include "editor/mainview/ViewSettings.h"
 #include "editor/widgets/Dialogs.h"
 
 /** The menus of single controls: the shapes that a knob morphs through, and the values of a stepped knob. While one is

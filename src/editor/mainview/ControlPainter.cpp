@@ -4,6 +4,7 @@
 #include "editor/widgets/Look.h"
 #include "editor/widgets/Typeface.h"
 #include "tables/KnobRing.h"
+#include "tables/SoundWay.h"
 #include "tables/StepIndex.h"
 #include "units/UnitText.h"
 
@@ -378,4 +379,27 @@ void ControlPainter::drawValue (juce::Graphics& g, const FFX_Element& e) const
     const auto isName = e.kind == FFX_Element::playedShape || (! held && text.equalsIgnoreCase ("off"));
     g.setColour (juce::Colour (e.colours[isName ? 7 : 8]).withMultipliedAlpha (strength));
     writeCaption (g, text, box, sideOf (e.valuePosX), 1);
+}
+
+juce::Rectangle<int> ControlPainter::soundWayArea() const
+{
+    const auto size = controls.getViewSize();
+    return { juce::roundToInt (soundWay::width * 0.001f * size.x), (int) size.y };
+}
+
+void ControlPainter::drawSoundWay (juce::Graphics& g) const
+{
+    if (! g.clipRegionIntersects (soundWayArea()))
+        return;
+    const auto pixel = 0.001f * controls.getViewSize().x;
+    const juce::Rectangle<float> text (soundWay::textWidth * pixel, soundWay::textHeight * pixel);
+    g.setFont (uiFont (text.getHeight()));
+    for (const auto& e : controls.getList())
+        if (e->props.wayPlace > 0 && e->isHeard)
+        {
+            g.setColour (juce::Colour (e->colours[1]));
+            g.drawText (captionOf (*e),
+                        text.withCentre ({ soundWay::centre * pixel, (float) e->props.wayPlace * pixel }),
+                        juce::Justification::centred, false);
+        }
 }

@@ -29,6 +29,10 @@ public:
     void drawNameOnTop (juce::Graphics&, const FFX_Element&) const;
     void drawValue (juce::Graphics&, const FFX_Element&) const;
 
+    /** The names at the left edge, each while its switch is heard. */
+    void drawSoundWay (juce::Graphics&) const;
+    juce::Rectangle<int> soundWayArea() const;
+
 private:
     juce::Rectangle<float> textBox (const FFX_Element&, bool value) const;
     juce::Colour captionColour (juce::Colour) const;

@@ -147,6 +147,26 @@ void Controls::update (const viewMessage::ElementMoved& now, bool isHeld)
     }
 }
 
+void Controls::setHostValue (int position, float value, bool alsoOutputs)
+{
+    auto* e = at (position);
+    if (e == nullptr || e->currentIn == value)
+        return;
+    e->currentIn = value;
+    if (alsoOutputs)
+        e->currentOut = e->followOut = value;
+    moved (position);
+}
+
+void Controls::setShape (int position, const PAXE_SHAPE_Store& shape)
+{
+    const auto* e = at (position);
+    if (e == nullptr || e->shape == nullptr)
+        return;
+    *e->shape = shape;
+    onRedraw (position, Redraw::all);
+}
+
 void Controls::moved (int position)
 {
     const auto kind = at (position)->kind;
@@ -253,7 +273,9 @@ ShapeBand Controls::bandOf (const FFX_Element& shape) const
 
 juce::Rectangle<float> Controls::menuButtonOf (const FFX_Element& shape) const
 {
-    return menuButtonArea (boxOf (shape), viewSize.y);
+    const auto box = boxOf (shape);
+    const auto side = juce::jmax (0.05f * box.getHeight(), 0.023f * viewSize.y);
+    return { box.getX() + 0.2f * side, box.getCentreY() - 0.5f * side, side, side };
 }
 
 juce::Path Controls::outlineOf (const FFX_Element& e) const
@@ -277,26 +299,11 @@ std::vector<juce::Rectangle<float>> Controls::cellsOf (const FFX_Element& e) con
     return cells;
 }
 
-juce::Rectangle<float> Controls::cellAt (const FFX_Element& e, juce::Point<float> p) const
-{
-    if (isSwitch (e))
-        return insetCell (boxOf (e));
-    for (const auto& cell : isButton (e.kind) ? cellsOf (e) : std::vector<juce::Rectangle<float>>())
-        if (cell.contains (p))
-            return insetCell (cell);
-    return {};
-}
-
-bool Controls::isUnder (const FFX_Element& e, juce::Point<float> p) const
-{
-    const auto box = boxOf (e);
-    return canBePressed (e)
-           && (isKnob (e.kind) ? p.getDistanceFrom (box.getCentre()) <= 0.3f * box.getWidth() : box.contains (p));
-}
-
 int Controls::under (juce::Point<float> p) const
 {
-    return find ([&] (const FFX_Element& e) { return isUnder (e, p); });
+    const auto contains = [p] (const FFX_Element& e, juce::Rectangle<float> box)
+    { return isKnob (e.kind) ? p.getDistanceFrom (box.getCentre()) <= 0.3f * box.getWidth() : box.contains (p); };
+    return find ([&] (const FFX_Element& e) { return canBePressed (e) && contains (e, boxOf (e)); });
 }
 
 int Controls::nearestTo (juce::Point<float> p) const

@@ -2,8 +2,23 @@
 
 #include "chain/ViewMessages.h"
 #include "editor/mainview/ControlGeometry.h"
+#include "tables/Preferences.h"
 
 #include <functional>
+
+/** What the user has chosen, by preference::Index. */
+using Preferences = std::array<bool, preference::count>;
+
+/** What the host does, as far as the main view shows it. */
+struct Transport
+{
+    bool isProcessing = false; // it runs the plug-in
+    bool isPlaying = true;
+    bool isFollowed = false; // the engine plays with the host, not by itself
+
+    bool isMoving() const { return isPlaying || ! isFollowed; }
+    bool operator== (const Transport&) const = default;
+};
 
 /** What has to be drawn again of a control. */
 enum class Redraw
@@ -44,6 +59,11 @@ public:
 
     /** The hand decides where a held control stands; the engine, what comes of it. */
     void update (const viewMessage::ElementMoved&, bool isHeld);
+
+    /** Taken over from the host when the window opens. */
+    void setHostValue (int position, float value, bool alsoOutputs);
+
+    void setShape (int position, const PAXE_SHAPE_Store&);
 
     /** After a control was moved: whatever depends on it follows. */
     void moved (int position);
@@ -88,13 +108,10 @@ public:
     juce::Rectangle<int> getArea() const; // left of it lie only the background and the arc
     juce::Rectangle<float> boxOf (const FFX_Element& e) const { return scaledTo (::boxOf (e), viewSize); }
     ShapeBand bandOf (const FFX_Element& shape) const;
-    juce::Rectangle<float> menuButtonOf (const FFX_Element& shape) const;
+    juce::Rectangle<float> menuButtonOf (const FFX_Element& shape) const; // a square at its left
     juce::Path outlineOf (const FFX_Element&) const;
     std::vector<juce::Rectangle<float>> cellsOf (const FFX_Element&) const; // in the order of its values
 
-    /** The switch or cell that a press here would choose. */
-    juce::Rectangle<float> cellAt (const FFX_Element&, juce::Point<float>) const;
-    bool isUnder (const FFX_Element&, juce::Point<float>) const;
     int under (juce::Point<float>) const;     // the first that can be pressed
     int nearestTo (juce::Point<float>) const; // or the knob beside it: its corners step the value
 

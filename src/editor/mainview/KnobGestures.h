@@ -29,9 +29,11 @@ public:
     void forget(); // a new list has come
 
     bool isHolding() const { return held.has_value(); }
+
+    /** Then the engine's word comes too late. What it says once the wheel has rested for a fifth of a second is new. */
     bool isTouched (int position) const
     {
-        return (held.has_value() && held->knob == position) || (isTurning && turnedKnob == position);
+        return held.has_value() ? held->knob == position : isTurning && turnedKnob == position && turnFade > 0.6f;
     }
 
     void advance (float seconds, bool isHovering);

@@ -3,8 +3,6 @@
 #include "editor/ComponentMessages.h"
 #include "editor/ProductInfo.h"
 #include "editor/widgets/Animation.h"
-#include "editor/widgets/Typeface.h"
-#include "tables/SoundWay.h"
 
 namespace
 {
@@ -57,31 +55,11 @@ void PAXE_OPENGL_FINAL_FX::set_FFX_UPDATE_OPENGL (const viewMessage::ElementMove
     controls.update (now, knobs.isTouched (now.element) || shapes.isTouched (now.element));
 }
 
-void PAXE_OPENGL_FINAL_FX::setElementShape (int position, const PAXE_SHAPE_Store& shape)
-{
-    const auto* e = controls.at (position);
-    if (e == nullptr || e->shape == nullptr)
-        return;
-    *e->shape = shape;
-    controls.onRedraw (position, Redraw::all);
-}
-
 void PAXE_OPENGL_FINAL_FX::setElementVisible (int position, bool isVisibleNow)
 {
     auto* e = controls.at (position);
     if (e != nullptr && std::exchange (e->visible, isVisibleNow) != isVisibleNow)
         picture.redrawBackground(); // its name stands there
-}
-
-void PAXE_OPENGL_FINAL_FX::setHostValue (int position, float value, bool alsoOutputs)
-{
-    auto* e = controls.at (position);
-    if (e == nullptr || e->currentIn == value)
-        return;
-    e->currentIn = value;
-    if (alsoOutputs)
-        e->currentOut = e->followOut = value;
-    controls.moved (position);
 }
 
 void PAXE_OPENGL_FINAL_FX::setScale (int noteMask)
@@ -210,7 +188,7 @@ void PAXE_OPENGL_FINAL_FX::advance (float seconds)
     shapes.advance (seconds);
     hover.advance (seconds);
     if (controls.updateHeard())
-        repaint (soundWayArea());
+        repaint (painter.soundWayArea());
     picture.advance (seconds,
                      [this] (int position) { return knobs.isTouched (position) ? 1.0f : hover.valueLight (position); });
 
@@ -299,9 +277,8 @@ void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)
         return about.hover (e.position);
     if (isHolding())
         return;
-    const auto nearest = controls.nearestTo (e.position);
-    const auto isOver = nearest >= 0 && controls.isUnder (*controls.at (nearest), e.position);
-    pointAt (isOver ? nearest : -1, isOver ? -1 : nearest, e.position);
+    const auto control = controls.under (e.position);
+    pointAt (control, control >= 0 ? -1 : controls.nearestTo (e.position), e.position);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseExit (const juce::MouseEvent&)
@@ -349,7 +326,7 @@ void PAXE_OPENGL_FINAL_FX::FFX_OR_paint (juce::Graphics& g)
         if (! getElements().empty() && g.reduceClipRegion (controls.getArea()))
             drawOverlays (g);
     }
-    drawSoundWay (g);
+    painter.drawSoundWay (g);
 
     g.setColour (juce::Colours::darkgrey);
     g.fillRect (0, 0, getWidth(), 1);
@@ -384,26 +361,4 @@ void PAXE_OPENGL_FINAL_FX::drawOverlays (juce::Graphics& g)
     buttons.drawFlash (g);
     knobs.drawArrows (g);
     midiLearn.draw (g);
-}
-
-juce::Rectangle<int> PAXE_OPENGL_FINAL_FX::soundWayArea() const
-{
-    return getLocalBounds().withWidth (juce::roundToInt (soundWay::width * 0.001f * (float) getWidth()));
-}
-
-void PAXE_OPENGL_FINAL_FX::drawSoundWay (juce::Graphics& g)
-{
-    if (! g.clipRegionIntersects (soundWayArea()))
-        return;
-    const auto pixel = 0.001f * (float) getWidth();
-    const juce::Rectangle<float> text (soundWay::textWidth * pixel, soundWay::textHeight * pixel);
-    g.setFont (uiFont (text.getHeight()));
-    for (const auto& e : getElements())
-        if (e->props.wayPlace > 0 && e->isHeard)
-        {
-            g.setColour (juce::Colour (e->colours[1]));
-            g.drawText (captionOf (*e),
-                        text.withCentre ({ soundWay::centre * pixel, (float) e->props.wayPlace * pixel }),
-                        juce::Justification::centred, false);
-        }
 }

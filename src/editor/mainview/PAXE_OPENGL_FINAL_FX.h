@@ -34,14 +34,17 @@ public:
 
     void set_FFX_List_And_Rebuilt_OPENGL (FFX_List);
     void set_FFX_UPDATE_OPENGL (const viewMessage::ElementMoved&);
-    void setElementShape (int position, const PAXE_SHAPE_Store&);
+    void setElementShape (int position, const PAXE_SHAPE_Store& shape) { controls.setShape (position, shape); }
     void set_FFX_UPDATE_VISUALIZER_OPENGL (const VISUALIZER_for_WTS_Structure& record) { scope.add (record); }
     void set_FFX_Label_Value (int position, const juce::String* text, bool startHold)
     {
         controls.setValueText (position, text, startHold);
     }
     void setElementVisible (int position, bool);
-    void setHostValue (int position, float value, bool alsoOutputs); // taken over from the host when the window opens
+    void setHostValue (int position, float value, bool alsoOutputs)
+    {
+        controls.setHostValue (position, value, alsoOutputs);
+    }
     void setScale (int noteMask);
     void setTransport (bool hostStopped, bool followingHost);
     void setMidiMap (bool learning, MidiMap);
@@ -106,19 +109,18 @@ private:
     void timerCallback() override;
     void FFX_OR_paint (juce::Graphics&);
     void drawOverlays (juce::Graphics&);
-    void drawSoundWay (juce::Graphics&);
-    juce::Rectangle<int> soundWayArea() const; // the names at the left edge
     void pointAt (int control, int knobBeside, juce::Point<float>);
     bool isHolding() const { return knobs.isHolding() || shapes.isHolding(); }
     void endGestures();
 
-    // Each part knows only some of those before it.
+    // Each part knows only some of those before it. First what there is, and the one way to change it:
     Preferences preferences{};
     Transport transport;
     Controls controls;
     ControlValues values{ controls, *this, *this };
     ControlMenus menus{ *this, controls, values, *this, preferences };
 
+    // What a hand does:
     Locks locks{ *this, controls };
     MidiLearn midiLearn{ *this, controls, *this };
     Hover hover{ *this, controls };
@@ -126,6 +128,7 @@ private:
     ButtonGestures buttons{ *this, controls, values };
     ShapeGestures shapes{ *this, controls, values, menus, preferences, onEditShape };
 
+    // How it looks, from the back to the front:
     ControlPainter painter{ controls, knobs, shapes, preferences };
     RestingPicture picture{ *this, controls, painter, locks };
     PlayMarks marks{ controls, transport, preferences };

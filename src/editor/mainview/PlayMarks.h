@@ -1,7 +1,6 @@
 #pragma once
 
 #include "editor/mainview/Controls.h"
-#include "editor/mainview/ViewSettings.h"
 
 /** What moves over a shape while it plays: the bar of its present value, the line where it stands, and the points that
    run along it. Owned by the main view. Message thread, like all that draws. */

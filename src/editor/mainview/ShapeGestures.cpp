@@ -9,6 +9,32 @@ namespace
 float clamped (float v) { return juce::jlimit (0.0f, 1.0f, v); }
 } // namespace
 
+juce::Rectangle<float> gripCircle (juce::Rectangle<float> box, const ShapeBand& band)
+{
+    const auto strip = 0.118f * box.getWidth();
+    const auto diameter = 0.32f * strip;
+    return juce::Rectangle<float> (diameter, diameter)
+        .withCentre ({ box.getRight() - 1.45f * diameter, band.area.getCentreY() });
+}
+
+RangeHandle rangeHandleAt (juce::Point<float> p, juce::Rectangle<float> box, const ShapeBand& band)
+{
+    if (! box.contains (p))
+        return RangeHandle::none;
+    const auto grip = gripCircle (box, band);
+    if (p.getDistanceFrom (grip.getCentre()) <= grip.getWidth())
+        return RangeHandle::body;
+
+    const auto reach = juce::jmax (4.0f, 0.05f * box.getHeight());
+    const auto toTop = std::abs (p.y - band.area.getY());
+    const auto toBottom = std::abs (p.y - band.area.getBottom());
+    if (juce::jmin (toTop, toBottom) > reach)
+        return RangeHandle::none;
+    if (toTop == toBottom)
+        return p.y < band.area.getCentreY() ? RangeHandle::top : RangeHandle::bottom;
+    return toTop < toBottom ? RangeHandle::top : RangeHandle::bottom;
+}
+
 RangeHandle ShapeGestures::handleAt (const FFX_Element& shape, juce::Point<float> p) const
 {
     return controls.rangeOf (shape).isWhole() ? rangeHandleAt (p, controls.boxOf (shape), controls.bandOf (shape))

@@ -2,6 +2,20 @@
 
 #include "editor/mainview/ControlMenus.h"
 
+/** What of a shape's range can be dragged. */
+enum class RangeHandle
+{
+    none,
+    top,
+    bottom,
+    body // the round grip at the right
+};
+
+/** The grip's circle at rest: in a strip along the right edge of the box, level with the band. */
+juce::Rectangle<float> gripCircle (juce::Rectangle<float> box, const ShapeBand&);
+
+RangeHandle rangeHandleAt (juce::Point<float>, juce::Rectangle<float> box, const ShapeBand&);
+
 /** What a hand does with a shape: a press opens it in the shape editor, or its menu; the wheel opens the part that it
     points at; and the edges and the round grip of its range are dragged, behind which are two knobs. Each lights up
     under the pointer. Owned by the main view. Message thread. */
