@@ -8,7 +8,7 @@
 class ButtonGestures
 {
 public:
-    ButtonGestures (juce::Component& v, Controls& c, ControlValues& a)
+    ButtonGestures (juce::Component& v, const Controls& c, ControlValues& a)
         : view (v)
         , controls (c)
         , values (a)
@@ -28,7 +28,7 @@ private:
     juce::Rectangle<float> cellAt (const FFX_Element&, juce::Point<float>) const; // the one that a press would choose
 
     juce::Component& view;
-    Controls& controls;
+    const Controls& controls;
     ControlValues& values;
 
     juce::Rectangle<float> cell; // under the pointer

@@ -8,7 +8,7 @@
 class ControlMenus
 {
 public:
-    ControlMenus (juce::Component& v, Controls& c, ControlValues& a, POST_COMMAND& o, const Preferences& p)
+    ControlMenus (juce::Component& v, const Controls& c, ControlValues& a, POST_COMMAND& o, const Preferences& p)
         : view (v)
         , controls (c)
         , values (a)
@@ -36,7 +36,7 @@ private:
     void edit (COMMAND_POST);
 
     juce::Component& view;
-    Controls& controls;
+    const Controls& controls;
     ControlValues& values;
     POST_COMMAND& outbox;
     const Preferences& preferences;

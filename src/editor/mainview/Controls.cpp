@@ -48,7 +48,7 @@ void Controls::setList (FFX_List next)
 //======================================================================================================================
 // What there is
 
-FFX_Element* Controls::at (int position) const
+const FFX_Element* Controls::at (int position) const
 {
     return position >= 0 && position < (int) list.size() ? list[(size_t) position].get() : nullptr;
 }

@@ -84,7 +84,8 @@ public:
     // What there is
 
     const FFX_List& getList() const { return list; }
-    FFX_Element* at (int position) const; // null: none is there
+    const FFX_Element* at (int position) const; // null: none is there
+    FFX_Element* at (int position) { return const_cast<FFX_Element*> (std::as_const (*this).at (position)); }
 
     /** The first control that is so. */
     template <typename Test>

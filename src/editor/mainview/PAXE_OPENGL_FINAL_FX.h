@@ -16,7 +16,8 @@
     OpenGL is attached, paint runs on its thread under the message lock.
 
     It joins its parts and does little itself: it takes in what the engine and the window say, gives each mouse event to
-    the part that it is for, lets time pass for all, and paints them one above the other. Controls is what they share.
+    the part that it is for, lets time pass for all, and paints them one above the other. A part may touch what it
+    holds: a const Controls to look at, ControlValues to change them.
 
     To its parent it sends the component messages valueEdited, hoverHelp, lockNone to leave the lock mode, and lockUser
     when the user's locks changed. */

@@ -9,7 +9,7 @@
 class RestingPicture
 {
 public:
-    RestingPicture (juce::Component& v, const Controls& c, const ControlPainter& p, const Locks& l)
+    RestingPicture (juce::Component& v, Controls& c, const ControlPainter& p, const Locks& l)
         : view (v)
         , controls (c)
         , painter (p)
@@ -34,7 +34,7 @@ private:
     void addDamage (juce::Rectangle<float>);
 
     juce::Component& view;
-    const Controls& controls;
+    Controls& controls;
     const ControlPainter& painter;
     const Locks& locks;
 

@@ -25,7 +25,7 @@ public:
     /** Shows a part of the shape, 0 to 1, in the editor. Without it shapes only show. */
     using Edit = std::function<void (int position, float from, float to)>;
 
-    ShapeGestures (juce::Component& v, Controls& c, ControlValues& a, ControlMenus& m, const Preferences& p,
+    ShapeGestures (juce::Component& v, const Controls& c, ControlValues& a, ControlMenus& m, const Preferences& p,
                    const Edit& e)
         : view (v)
         , controls (c)
@@ -62,7 +62,7 @@ private:
     void setRange (float range, float offset);
 
     juce::Component& view;
-    Controls& controls;
+    const Controls& controls;
     ControlValues& values;
     ControlMenus& menus;
     const Preferences& preferences;
