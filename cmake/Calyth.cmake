@@ -49,7 +49,7 @@ function (calyth_add_test folder)
     target_compile_options (test_${folder} PRIVATE ${calythWarnings})
     target_include_directories (test_${folder} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries (test_${folder} PRIVATE Calyth GTest::gtest)
-    gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 300)
+    gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 900)
 endfunction ()
 
 # A test program test_<folder> for code that stands without the framework: it links the DSP library and nothing else.

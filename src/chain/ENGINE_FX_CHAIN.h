@@ -305,7 +305,7 @@ public:
         juce::String device_name; // heads every preset file
         juce::File file;          // none: the sound came with a project, or its file was deleted
         juce::String name{ "INIT" };
-        bool star = false; // edited since it was loaded or saved. Of its own controls the window says so
+        bool star = false; // edited since it was loaded or saved; the window tells of controls that it moved
         bool favourite = false;
         int grid_value = 0;
         int lock_mode = -1; // -1: none, 0 to 2: lock sets, 3: the user's locks
@@ -316,7 +316,7 @@ private:
     std::vector<std::unique_ptr<SG_Processor>> chain_processors; // of the master nodes that move the slots' parameters
 
     double sample_rate = -1.0;
-    bool sound_is_new = true; // the next slice is the first one of all, or of a preset
+    bool sound_is_new = true; // the next slice is the first one of all, of a preset or of a song
 
     /** Sends what VISUALS slots record to the editor. */
     struct Scopes final : VisualOutbox
