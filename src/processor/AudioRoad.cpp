@@ -149,13 +149,13 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
 
     const auto offsetMoved = std::abs (beatOffset - previousBeatOffset) > 0.0f;
     const auto jumped = hostPosition.jumpedFrom (previousPosition, previousBlockMs);
-    previousPosition = hostPosition;
-    previousBeatOffset = beatOffset;
-
     // A block that has only come late isn't heard: the machine is busy, or renders for a host that doesn't say so.
-    const auto songWentOn = hostHasPosition && hostPosition.playing && ! jumped;
+    const auto songWentOn = hostHasPosition && hostPosition.playing && previousPosition.playing
+                            && hostPosition.follows (previousPosition, previousBlockMs);
     if (gap && ! songWentOn)
         beginOutOfSilence();
+    previousPosition = hostPosition;
+    previousBeatOffset = beatOffset;
 
     const auto resync = std::exchange (resyncRequested, false) || gap;
     chain.update_Sync (offsetMoved || jumped || resync, resync);

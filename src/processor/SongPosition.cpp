@@ -91,12 +91,17 @@ SongPosition SongPosition::shifted (float beatOffset, double sampleRate) const n
     return position;
 }
 
-bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) const noexcept
+bool SongPosition::follows (const SongPosition& previous, double blockMs) const noexcept
 {
     constexpr double hostsPrecisionMs = 10.0; // some hosts read a clock
     const auto passedMs = 1000.0 * (seconds - previous.seconds);
-    const auto follows = std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && passedMs >= 0.0
-                         && passedMs <= blockMs + hostsPrecisionMs;
+    return std::abs (bpm - previous.bpm) < 1e-9 && previous.samples <= samples && passedMs >= 0.0
+           && passedMs <= blockMs + hostsPrecisionMs;
+}
+
+bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) const noexcept
+{
+    const auto passedMs = 1000.0 * (seconds - previous.seconds);
     // A host that warms its effects up, as before a render, tells the song's start until it gets there. Some count
     // beats towards it meanwhile.
     const auto stays = samples == 0 && previous.samples == 0 && passedMs == 0.0;
@@ -104,5 +109,5 @@ bool SongPosition::jumpedFrom (const SongPosition& previous, double blockMs) con
     // It may get there in the middle of a block. The next one tells how far the song has come.
     constexpr double roundingMs = 0.001;
     const auto beganLate = previous.samples == 0 && samples > 0 && passedMs < blockMs - roundingMs;
-    return ! follows || (playing && (waits || beganLate || ! previous.playing));
+    return ! follows (previous, blockMs) || (playing && (waits || beganLate || ! previous.playing));
 }

@@ -32,6 +32,9 @@ struct SongPosition
         bar (four times the numerator) less a quarter beat for each. */
     SongPosition shifted (float beatOffset, double sampleRate) const noexcept;
 
+    /** Whether a block of that length, which began at `previous`, may have led here. */
+    bool follows (const SongPosition& previous, double blockMs) const noexcept;
+
     /** Whether shapes that play in time must look for their place again, after a block of that length which began at
         `previous`. */
     bool jumpedFrom (const SongPosition& previous, double blockMs) const noexcept;

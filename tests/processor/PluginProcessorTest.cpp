@@ -496,20 +496,24 @@ TEST (LiveSong, GoesOnAfterABlockThatComesLate)
         processor.setPlayHead (&host);
         processor.prepareToPlay (rate, 512);
         for (auto* parameter : processor.getParameters())
-            if (parameter->getName (100) == "Ladder On" || parameter->getName (100) == "Loop Mix")
+        {
+            if (parameter->getName (100) == "Ladder On")
+                parameter->setValue (1.0f);
+            if (parameter->getName (100) == "Loop Mix" || parameter->getName (100) == "Filter Cutoff")
                 parameter->setValue (0.5f);
+        }
 
         std::vector<float> heard;
         juce::AudioBuffer<float> block (2, 512);
         juce::MidiBuffer midi;
         for (int start = 0; start < 100 * 512; start += 512)
         {
-            if (isLate && start == 50 * 512)
+            if (isLate && (start == 512 || start == 50 * 512))
             {
                 processor.clock.startBlock (true);
                 processor.clock.advance (200.0);
             }
-            host.position.setTimeInSamples (start);
+            host.position.setTimeInSamples (std::max (0, start - 100)); // it begins within the first block
             host.position.setIsPlaying (true);
             for (int i = 0; i < 512; ++i)
                 for (int channel = 0; channel < 2; ++channel)
