@@ -14,6 +14,69 @@ struct Processor : testing::Test, Instance
 {
 };
 
+/** An instance with all its slots, and a host that plays a song to it. */
+struct Song
+{
+    using Knobs = std::vector<std::pair<juce::String, float>>;
+    using Sound = std::function<float (int sample)>;
+
+    explicit Song (const Knobs& knobs, bool isRender = true)
+    {
+        processor.setPlayHead (&host);
+        processor.setNonRealtime (isRender);
+        processor.prepareToPlay (rate, 512);
+        for (auto* parameter : processor.getParameters())
+            for (const auto& [name, value] : knobs)
+                if (parameter->getName (100) == name)
+                    parameter->setValue (value);
+    }
+    ~Song() { processor.setPlayHead (nullptr); }
+
+    /** Plays a sound from a sample of the song on and returns what comes out on the left. */
+    std::vector<float> play (int from, int length, const Sound& sound, int blockLength = 512)
+    {
+        std::vector<float> heard;
+        juce::AudioBuffer<float> block (2, blockLength);
+        juce::MidiBuffer midi;
+        host.position.setIsPlaying (true);
+        for (int start = 0; start < length; start += blockLength)
+        {
+            host.position.setTimeInSamples (from + start);
+            for (int i = 0; i < blockLength; ++i)
+                for (int channel = 0; channel < 2; ++channel)
+                    block.setSample (channel, i, sound (start + i));
+            processor.processBlock (block, midi);
+            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + blockLength);
+        }
+        return heard;
+    }
+
+    /** The song stands where it is, and nothing comes in. */
+    void pause (int blocks)
+    {
+        juce::AudioBuffer<float> block (2, 512);
+        juce::MidiBuffer midi;
+        host.position.setIsPlaying (false);
+        for (; blocks > 0; --blocks)
+        {
+            block.clear();
+            processor.processBlock (block, midi);
+        }
+    }
+
+    PlayHead host;
+    PAXEAudioProcessor processor;
+};
+
+float steady (int) { return 0.5f; }
+float tone (int sample) { return 0.5f * std::sin (0.05f * static_cast<float> (sample)); }
+float silence (int) { return 0.0f; }
+
+float loudest (const std::vector<float>& sound)
+{
+    return std::abs (*std::ranges::max_element (sound, {}, [] (float sample) { return std::abs (sample); }));
+}
+
 /** What the window sends when it shows the sound behind the volume shape. */
 CommandList scopePlaced()
 {
@@ -223,40 +286,13 @@ TEST (Render, GoesOnWhereItPaused)
 
 TEST (Render, SoundsLikeAFirstOneAfterAChangeOfTheSampleRate)
 {
-    constexpr int blocks = 100, length = 512;
-    const auto play = [] (PAXEAudioProcessor& processor, double start, double sampleRate)
-    {
-        PlayHead host;
-        host.position.setIsPlaying (true);
-        processor.setPlayHead (&host);
-        processor.setNonRealtime (true);
-        processor.prepareToPlay (sampleRate, length);
-        for (auto* parameter : processor.getParameters())
-            for (const auto* name : { "Filter On", "Filter Amount", "Crush" }) // a shape, and steps counted in the song
-                if (parameter->getName (100) == name)
-                    parameter->setValue (0.8f);
-        std::vector<float> heard;
-        for (int i = 0; i < blocks; ++i)
-        {
-            const auto seconds = start + i * length / sampleRate;
-            host.position.setTimeInSeconds (seconds);
-            host.position.setTimeInSamples (juce::roundToInt (seconds * sampleRate));
-            juce::AudioBuffer<float> block (2, length);
-            for (int channel = 0; channel < 2; ++channel)
-                for (int n = 0; n < length; ++n)
-                    block.setSample (channel, n, 0.5f * std::sin (0.05f * static_cast<float> (i * length + n)));
-            juce::MidiBuffer midi;
-            processor.processBlock (block, midi);
-            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + length);
-        }
-        processor.setPlayHead (nullptr);
-        return heard;
-    };
-
-    PAXEAudioProcessor used, fresh;
-    play (used, 0.0, rate);
-    constexpr auto end = blocks * length / rate;
-    EXPECT_TRUE (play (used, end, 2.0 * rate) == play (fresh, end, 2.0 * rate));
+    constexpr int length = 100 * 512;
+    const Song::Knobs knobs{ { "Filter On", 0.8f }, { "Filter Amount", 0.8f }, { "Crush", 0.8f } }; // steps, too
+    Song used (knobs), fresh (knobs);
+    used.play (0, length, tone);
+    for (auto* song : { &used, &fresh })
+        song->processor.prepareToPlay (2.0 * rate, 512);
+    EXPECT_TRUE (used.play (2 * length, length, tone) == fresh.play (2 * length, length, tone));
 }
 
 TEST (Bypass, FadesToThePlainInputAndBack)
@@ -374,154 +410,59 @@ TEST (StartUp, EasesTheEffectInButNotInARender)
 
 TEST (SongStart, HasNoTickOfThePlainInput)
 {
-    PAXEAudioProcessor processor;
-    PlayHead host;
-    processor.setPlayHead (&host);
-    processor.setNonRealtime (true);
-    processor.prepareToPlay (rate, 512);
-    for (auto* parameter : processor.getParameters())
-        if (parameter->getName (100) == "Output")
-            parameter->setValue (0.0f);
-
-    const auto loudest = [&] (int blocks, bool plays)
+    Song song ({ { "Output", 0.0f } });
+    EXPECT_LT (loudest (song.play (0, 5120, steady)), 1e-4f) << "a new instance";
+    for (const auto blocks : { 3, 50 }) // while the effect still fades out, and after that
     {
-        host.position.setIsPlaying (plays);
-        juce::AudioBuffer<float> sound (2, 512 * blocks);
-        juce::MidiBuffer midi;
-        for (int i = 0; i < blocks; ++i)
-        {
-            juce::AudioBuffer<float> block (sound.getArrayOfWritePointers(), 2, 512 * i, 512);
-            for (int channel = 0; channel < 2; ++channel)
-                juce::FloatVectorOperations::fill (block.getWritePointer (channel), plays ? 0.5f : 0.0f, 512);
-            processor.processBlock (block, midi);
-        }
-        return sound.getMagnitude (0, 512 * blocks);
-    };
-    EXPECT_LT (loudest (10, true), 1e-4f) << "a new instance";
-    for (const auto pause : { 3, 50 }) // while the effect still fades out, and after that
-    {
-        loudest (pause, false);
-        EXPECT_LT (loudest (10, true), 1e-4f) << pause;
+        song.pause (blocks);
+        EXPECT_LT (loudest (song.play (0, 5120, steady)), 1e-4f) << blocks;
     }
-    processor.setPlayHead (nullptr);
 }
 
 TEST (SongStart, BringsNoLoopOfWhatWasPlayedBefore)
 {
-    PAXEAudioProcessor processor;
-    PlayHead host;
-    processor.setPlayHead (&host);
-    processor.setNonRealtime (true);
-    processor.prepareToPlay (rate, 512);
-    for (auto* parameter : processor.getParameters())
-    {
-        if (parameter->getName (100) == "Loop Mix")
-            parameter->setValue (1.0f);
-        if (parameter->getName (100) == "Quvex Center Note")
-            parameter->setValue (0.1f); // the lower the note, the longer the loop
-    }
-
-    const auto loudest = [&] (int blocks, bool plays, float volume)
-    {
-        host.position.setIsPlaying (plays);
-        juce::AudioBuffer<float> block (2, 512);
-        juce::MidiBuffer midi;
-        auto highest = 0.0f;
-        for (int start = 0; start < blocks * 512; start += 512)
-        {
-            host.position.setTimeInSamples (plays ? start : 0);
-            for (int i = 0; i < 512; ++i)
-                for (int channel = 0; channel < 2; ++channel)
-                    block.setSample (channel, i, volume * std::sin (0.05f * static_cast<float> (start + i)));
-            processor.processBlock (block, midi);
-            highest = std::max (highest, block.getMagnitude (0, 512));
-        }
-        return highest;
-    };
-    ASSERT_GT (loudest (100, true, 0.5f), 0.2f);
-    loudest (50, false, 0.0f);
-    EXPECT_LT (loudest (100, true, 0.0f), 1e-4f);
-    processor.setPlayHead (nullptr);
+    constexpr int length = 100 * 512;
+    Song song ({ { "Loop Mix", 1.0f }, { "Quvex Center Note", 0.1f } }); // the lower the note, the longer the loop
+    ASSERT_GT (loudest (song.play (0, length, tone)), 0.2f);
+    song.pause (50);
+    EXPECT_LT (loudest (song.play (0, length, silence)), 1e-4f);
 }
 
 TEST (SongStart, SoundsLikeTheSamePlaceInASongThatRuns)
 {
-    PAXEAudioProcessor processor;
-    PlayHead host;
-    processor.setPlayHead (&host);
-    processor.setNonRealtime (true);
-    processor.prepareToPlay (rate, 64);
-    for (auto* parameter : processor.getParameters())
-        if (parameter->getName (100) == "Volume Morph")
-            parameter->setValue (1.0f);
-
-    const auto play = [&] (int from, int length, bool plays = true)
-    {
-        std::vector<float> heard;
-        juce::AudioBuffer<float> block (2, 64);
-        juce::MidiBuffer midi;
-        for (int start = from; start < from + length; start += 64)
-        {
-            host.position.setTimeInSamples (start);
-            host.position.setIsPlaying (plays);
-            for (int channel = 0; channel < 2; ++channel)
-                juce::FloatVectorOperations::fill (block.getWritePointer (channel), plays ? 0.5f : 0.0f, 64);
-            processor.processBlock (block, midi);
-            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + 64);
-        }
-        return heard;
-    };
-    constexpr int bar = 88192, beginning = 256;
-    const auto song = play (0, bar);
-    const auto after = [&] (auto sample) { return static_cast<int> (sample - song.begin()) / 64 * 64 + 64; };
-    const auto loud = after (std::ranges::max_element (song)), quiet = after (std::ranges::min_element (song));
-    ASSERT_GT (song[static_cast<size_t> (loud)], song[static_cast<size_t> (quiet)] + 0.4f) << "it chops";
+    Song song ({ { "Volume Morph", 1.0f } });
+    constexpr int bar = 88192, beginning = 256, block = 64;
+    const auto whole = song.play (0, bar, steady, block);
+    const auto after = [&] (auto sample) { return static_cast<int> (sample - whole.begin()) / block * block + block; };
+    const auto loud = after (std::ranges::max_element (whole)), quiet = after (std::ranges::min_element (whole));
+    ASSERT_GT (whole[static_cast<size_t> (loud)], whole[static_cast<size_t> (quiet)] + 0.4f) << "it chops";
     for (const auto& [stop, start] : { std::pair (loud, quiet), std::pair (quiet, loud) })
     {
-        play (0, stop + 64);
-        play (stop, bar / 8, false);
-        const auto heard = play (start, beginning);
+        song.play (0, stop + block, steady, block);
+        song.pause (20);
+        const auto heard = song.play (start, beginning, steady, block);
         for (size_t i = 0; i < heard.size(); ++i)
-            ASSERT_NEAR (heard[i], song[static_cast<size_t> (start) + i], 0.01f) << i;
+            ASSERT_NEAR (heard[i], whole[static_cast<size_t> (start) + i], 0.01f) << i;
     }
-    processor.setPlayHead (nullptr);
 }
 
 TEST (LiveSong, GoesOnAfterABlockThatComesLate)
 {
     const auto play = [] (bool isLate)
     {
-        PAXEAudioProcessor processor;
-        PlayHead host;
-        processor.setPlayHead (&host);
-        processor.prepareToPlay (rate, 512);
-        for (auto* parameter : processor.getParameters())
-        {
-            if (parameter->getName (100) == "Ladder On")
-                parameter->setValue (1.0f);
-            if (parameter->getName (100) == "Loop Mix" || parameter->getName (100) == "Filter Cutoff")
-                parameter->setValue (0.5f);
-        }
-
+        Song song ({ { "Ladder On", 1.0f }, { "Loop Mix", 0.5f }, { "Filter Cutoff", 0.5f } }, false);
         std::vector<float> heard;
-        juce::AudioBuffer<float> block (2, 512);
-        juce::MidiBuffer midi;
         for (int start = 0; start < 100 * 512; start += 512)
         {
             if (isLate && (start == 512 || start == 50 * 512))
             {
-                processor.clock.startBlock (true);
-                processor.clock.advance (200.0);
+                song.processor.clock.startBlock (true);
+                song.processor.clock.advance (200.0);
             }
-            host.position.setTimeInSamples (std::max (0, start - 100)); // it begins within the first block
-            host.position.setIsPlaying (true);
-            for (int i = 0; i < 512; ++i)
-                for (int channel = 0; channel < 2; ++channel)
-                    block.setSample (channel, i, 0.5f * std::sin (0.05f * static_cast<float> (start + i)));
-            processor.processBlock (block, midi);
-            heard.insert (heard.end(), block.getReadPointer (0), block.getReadPointer (0) + 512);
+            const auto place = std::max (0, start - 100); // it begins within the first block
+            const auto block = song.play (place, 512, [start] (int i) { return tone (start + i); });
+            heard.insert (heard.end(), block.begin(), block.end());
         }
-        processor.setPlayHead (nullptr);
         return heard;
     };
     const auto expected = play (false), late = play (true);
