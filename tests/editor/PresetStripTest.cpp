@@ -411,11 +411,11 @@ struct AutoSaveSession : PresetStrip
         answer (1);
     }
 
-    /** From the menu, which is asked for first when the list is empty. */
+    /** From the menu, which is asked for first when the list is empty. It closes by itself soon: no window of the tests
+        has the keyboard. */
     void pick (const juce::String& name)
     {
         strip().handleCommandMessage (componentMessage::presetsMissing);
-        pumpMessages();
         answerTopBox (presets().list().find (name) + 1);
         play (1);
     }
@@ -722,7 +722,6 @@ TEST_F (PresetStrip, DrawsItselfInEveryState)
     }
 
     strip().handleCommandMessage (presetsMissing);
-    pumpMessages();
     ASSERT_NE (topBox(), nullptr);
     const auto menu = topBox()->createComponentSnapshot (topBox()->getLocalBounds());
     EXPECT_GT (menu.getHeight(), 100);
