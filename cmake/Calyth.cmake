@@ -10,6 +10,12 @@ if (CALYTH_SANITIZE)
     add_link_options (-fsanitize=${CALYTH_SANITIZE})
 endif ()
 
+# The longest that one test may take. The thread sanitizer makes them many times slower.
+set (calythTestSeconds 300)
+if (CALYTH_SANITIZE STREQUAL "thread")
+    set (calythTestSeconds 900)
+endif ()
+
 # What the framework recommends for its users, spelled out because the DSP library is built without it.
 set (calythWarnings -Wall -Wextra -Wstrict-aliasing -Wuninitialized -Wunused-parameter -Wsign-compare -Wsign-conversion
      -Wunreachable-code -Wcast-align -Wno-implicit-fallthrough -Wno-ignored-qualifiers
@@ -49,7 +55,8 @@ function (calyth_add_test folder)
     target_compile_options (test_${folder} PRIVATE ${calythWarnings})
     target_include_directories (test_${folder} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries (test_${folder} PRIVATE Calyth GTest::gtest)
-    gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 900)
+    gtest_discover_tests (test_${folder} TEST_PREFIX ${folder}. DISCOVERY_TIMEOUT 60 PROPERTIES
+                          TIMEOUT ${calythTestSeconds})
 endfunction ()
 
 # A test program test_<folder> for code that stands without the framework: it links the DSP library and nothing else.
