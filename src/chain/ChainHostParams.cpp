@@ -308,6 +308,21 @@ std::vector<juce::RangedAudioParameter*> Engine_FX_Chain::HOST_PARAM_update_all_
     return changed;
 }
 
+std::vector<juce::RangedAudioParameter*> Engine_FX_Chain::moveHostParams (const juce::XmlElement& data)
+{
+    std::vector<juce::RangedAudioParameter*> changed;
+    for (auto& record : host_params)
+    {
+        if (record->control == nullptr)
+            continue;
+        const auto slot = record->control->SG_PROPS.SG_VPG[PAXE_VPG_PRESET];
+        const auto* element = data.getChildByName ("PR" + juce::String (slot + 1));
+        if (element != nullptr && record->moveUntold (SG::presetValueIn (*element, data.getBoolAttribute ("SHO"))))
+            changed.push_back (record->param);
+    }
+    return changed;
+}
+
 void Engine_FX_Chain::tellHost (const std::vector<juce::RangedAudioParameter*>& changed)
 {
     for (auto* param : changed)

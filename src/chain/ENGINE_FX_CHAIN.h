@@ -148,6 +148,10 @@ public:
         go of the processor's callback lock first, because a host may wait for its own audio thread meanwhile. */
     [[nodiscard]] std::vector<juce::RangedAudioParameter*>
     HOST_PARAM_update_all_values_after_preset_Load (bool fromHost);
+
+    /** Moves the host's parameters to where a preset has them, and nothing else. The answer as above. */
+    [[nodiscard]] std::vector<juce::RangedAudioParameter*> moveHostParams (const juce::XmlElement& data);
+
     static void tellHost (const std::vector<juce::RangedAudioParameter*>& changed);
 
     int get_CALYTH_Scale() const; // a bit for each semitone of the chosen scale, 0: no scale

@@ -14,17 +14,25 @@ class SG;
     over into the control's SG_GUI_POS_CURRENT_IN, the value that it works with. */
 struct PAXE_HOST_PARAM
 {
-    /** Moves the parameter from here and tells the host. The engine then knows that it was no move of the host's.
-        False: it was there. */
-    bool moveTo (float value)
+    /** Moves the parameter from here. The engine then knows that it was no move of the host's. False: it was there. */
+    bool moveUntold (float value)
     {
         // A parameter takes only its own steps; hosts need not hear of the others.
         const auto exact = param->convertTo0to1 (param->convertFrom0to1 (value));
         if (param->getValue() == exact)
             return false;
         own_value = exact;
-        param->setValueNotifyingHost (exact);
+        param->setValue (exact);
         return true;
+    }
+
+    /** The same, and tells the host. */
+    bool moveTo (float value)
+    {
+        const auto hasMoved = moveUntold (value);
+        if (hasMoved)
+            param->sendValueChangedMessageToListeners (param->getValue());
+        return hasMoved;
     }
 
     juce::RangedAudioParameter* param = nullptr; // float_param or choice_param; owned by the framework once registered

@@ -367,6 +367,9 @@ public:
     /** What a preset holds of a node. Leaves the rest as it is. */
     void load_XML_this_PRESET (const juce::XmlElement*, bool shortKeys, bool withMidi);
 
+    /** Where a node's control stands in what a preset holds of it. */
+    static float presetValueIn (const juce::XmlElement&, bool shortKeys);
+
     /** Writes it, in the short form. hasShape: the node's element in the main view is one of the shape modes. */
     void store_XML_this_PRESET (juce::XmlElement&, bool hasShape) const;
 

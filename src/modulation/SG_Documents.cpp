@@ -344,6 +344,13 @@ void SG::load_XML_this_PRESET (const juce::XmlElement* element, bool shortKeys, 
         forEachAttribute (presetMetaRows, SG_PROPS, shortKeys, read);
 }
 
+float SG::presetValueIn (const juce::XmlElement& element, bool shortKeys)
+{
+    SG_Stored props;
+    forEachAttribute (std::array{ presetValueRow }, props, shortKeys, Reader{ element, shortKeys });
+    return props.SG_GUI_POS_CURRENT_IN;
+}
+
 void SG::store_XML_this_PRESET (juce::XmlElement& element, bool hasShape) const
 {
     const Writer write{ element, true };

@@ -28,9 +28,24 @@ void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
     copyXmlToBinary (root, block);
 }
 
+/** Some hosts take the project and hand it back whenever they hear that it changed. Loading it again would only cost
+    the user what can be undone, and the open grid. */
+bool PAXEAudioProcessor::isPresentProject (const void* data, size_t size)
+{
+    {
+        const juce::ScopedLock lock (getCallbackLock());
+        if (presetLoad.pending || projectFailed)
+            return false; // the host's word ends these
+    }
+    juce::MemoryBlock present;
+    getStateInformation (present);
+    return present.matches (data, size);
+}
+
 void PAXEAudioProcessor::setStateInformation (const void* data, int size)
 {
-    const auto root = documentFromBinary (data, static_cast<size_t> (std::max (size, 0)));
+    const auto length = static_cast<size_t> (std::max (size, 0));
+    const auto root = documentFromBinary (data, length);
     const auto* preset = presetFile::presetData (root.get());
     if (preset == nullptr)
     {
@@ -41,6 +56,10 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
     }
 
     std::vector<juce::RangedAudioParameter*> changed;
+    if (editorOpen)
+        changed = chain.moveHostParams (*preset); // automation may have gone on since the host took the project
+    if (isPresentProject (data, length))
+        return Engine_FX_Chain::tellHost (changed);
     {
         const juce::ScopedLock lock (getCallbackLock());
         cancelQueuedPreset(); // the host's word is the last one

@@ -215,6 +215,7 @@ private:
     void loadQueuedPreset();
     void endPresetLoad (bool isOn);
     void settle();
+    bool isPresentProject (const void* data, size_t size);
     void postBrowserState();
     presetMessage::ShownPreset shownPreset() const;
     void Update_Knobs_in_SG_CHAIN();

@@ -134,9 +134,22 @@ TEST_F (ShapeUndo, LeadsBackAndForthThroughAllThatAHandDid)
         step ("REDO", false);
     EXPECT_GT (seen.size(), 20u);
 
-    // Another sound has a past of its own.
     juce::MemoryBlock project;
     processor.getStateInformation (project);
+    std::vector<float> values;
+    for (const auto& parameter : processor.chain.host_params) // automation goes on
+    {
+        values.push_back (parameter->param->getValue());
+        parameter->param->setValue (values.back() < 0.5f ? 1.0f : 0.0f);
+    }
+    play (1);
+    processor.setStateInformation (project.getData(), (int) project.getSize());
+    for (size_t i = 0; i < values.size(); ++i)
+        EXPECT_EQ (processor.chain.host_params[i]->param->getValue(), values[i]) << i;
+    play (4);
+    step ("UNDO", true); // the host has only handed back what is there
+
+    // Another sound has a past of its own.
     processor.setStateInformation (project.getData(), (int) project.getSize());
     seen = { shapes() };
     at = 0;

@@ -225,6 +225,9 @@ TEST (Grid, LosesNothingOnAnyWayOut)
               e.processor.getStateInformation (state);
               EXPECT_TRUE (e.session().isOpen()); // goes on
               e.processor.setStateInformation (state.getData(), (int) state.getSize());
+              EXPECT_TRUE (e.session().isOpen()) << "the host has only handed back what is there";
+              ++e.processor.editorHeight; // now it is another project
+              e.processor.setStateInformation (state.getData(), (int) state.getSize());
               EXPECT_EQ (e.processor.chain.openedNode(), &e.node()); // the editor shows the shapes that are there now
           } },
     };
@@ -327,6 +330,7 @@ TEST (Grid, KeepsWhatWasTakenAndNotWhatWasHeardInTheLastPlace)
         {
             juce::MemoryBlock state;
             editor.processor.getStateInformation (state);
+            ++editor.processor.editorHeight; // else the host would only hand back what is there
             editor.processor.setStateInformation (state.getData(), (int) state.getSize());
         }
         else
