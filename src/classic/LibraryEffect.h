@@ -33,6 +33,7 @@ public:
     {
         forget();
         dry.clear();
+        fade.rest();
     }
     bool isActive() const override { return fade.isAudible(); }
 

@@ -128,6 +128,13 @@ public:
     /** Takes it to silence at once. */
     void skipFadeOut() noexcept { skipTo (0.0f); }
 
+    /** Nothing of the last sound is heard any more: the next slice is like the first one of all. */
+    void rest() noexcept
+    {
+        level = 0.0f;
+        isNew = true;
+    }
+
 private:
     static constexpr float step = 0.005f; // a sample, and the level of the first one
 

@@ -33,6 +33,11 @@ public:
 
     void processWet (EffectSlice&) override;
     void rest() override { forget(); }
+    void empty() override
+    {
+        LibraryEffect::empty();
+        filtering.rest();
+    }
 
 private:
     void filter (EffectSlice&);

@@ -19,6 +19,7 @@ public:
     {
         channels = {};
         lastFunction = 0; // one that turns silence into direct current begins anew, or it would pop
+        fade.rest();
     }
     bool isActive() const override { return fade.isAudible(); }
 

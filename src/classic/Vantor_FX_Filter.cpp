@@ -77,6 +77,7 @@ void Vantor_FX_Filter::empty()
     ladder.empty();
     vowel.empty();
     distortion.empty();
+    fade.rest();
 }
 
 void Vantor_FX_Filter::process (EffectSlice& slice)

@@ -17,6 +17,7 @@ public:
     void empty() override
     {
         store.empty();
+        fade.rest();
         isSongNew = true;
     }
     void goOn() override { isSongNew = true; } // the first loops are cut from what was heard before

@@ -25,12 +25,17 @@ struct Song
         processor.setPlayHead (&host);
         processor.setNonRealtime (isRender);
         processor.prepareToPlay (rate, 512);
+        set (knobs);
+    }
+    ~Song() { processor.setPlayHead (nullptr); }
+
+    void set (const Knobs& knobs)
+    {
         for (auto* parameter : processor.getParameters())
             for (const auto& [name, value] : knobs)
                 if (parameter->getName (100) == name)
                     parameter->setValue (value);
     }
-    ~Song() { processor.setPlayHead (nullptr); }
 
     /** Plays a sound from a sample of the song on and returns what comes out on the left. */
     std::vector<float> play (int from, int length, const Sound& sound, int blockLength = 512)
@@ -416,6 +421,25 @@ TEST (SongStart, HasNoTickOfThePlainInput)
     {
         song.pause (blocks);
         EXPECT_LT (loudest (song.play (0, 5120, steady)), 1e-4f) << blocks;
+    }
+}
+
+TEST (SongStart, HasAtOnceWhatWasSwitchedOnWhileItStood)
+{
+    const auto attack = [] (int sample) { return 0.5f * std::cos (0.5f * static_cast<float> (sample)); };
+    for (const auto& knobs :
+         { Song::Knobs{ { "Filter On", 1.0f }, { "Filter Cutoff", 0.2f } },
+           Song::Knobs{ { "Ladder On", 1.0f }, { "Filter Cutoff", 0.2f } }, Song::Knobs{ { "Loop Mix", 1.0f } },
+           Song::Knobs{ { "Crush", 0.8f } }, Song::Knobs{ { "Dirt", 0.8f } } })
+    {
+        Song fresh (knobs), song ({});
+        song.play (0, 5120, attack);
+        song.pause (50);
+        song.set (knobs);
+        song.pause (50);
+        const auto expected = fresh.play (0, 512, attack), heard = song.play (0, 512, attack);
+        for (size_t i = 0; i < heard.size(); ++i)
+            ASSERT_NEAR (heard[i], expected[i], 0.001f) << knobs.front().first << " at " << i;
     }
 }
 
