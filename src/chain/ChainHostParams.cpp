@@ -1,4 +1,5 @@
 #include "chain/ENGINE_FX_CHAIN.h"
+#include "tables/ControlSettings.h"
 #include "tables/LockSets.h"
 #include "tables/Scales.h"
 #include "tables/StepIndex.h"
@@ -44,10 +45,11 @@ int countCells (const SG_Stored& props)
 {
     if (props.SG_GUI_SHOWS_AS != switchElement && props.SG_GUI_SHOWS_AS != gridElement)
         return 0;
-    const auto scale = props.FFX_PARAM[20] > 0.5f ? 10.0f : 1.0f;
+    const auto scale = props.FFX_PARAM[controlSetting::countsTo90] > 0.5f ? 10.0f : 1.0f;
     const auto cells = [&] (size_t param)
     { return static_cast<int> (std::clamp (9.0f * scale * props.FFX_PARAM[param], 0.0f, 90.0f)); };
-    return (cells (16) + 1) * (cells (17) + 1) + cells (15);
+    return (cells (controlSetting::columns) + 1) * (cells (controlSetting::rows) + 1)
+           + cells (controlSetting::extraCells);
 }
 
 /** The number of entries; below 2 for a parameter that is no list. */

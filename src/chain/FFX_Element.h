@@ -91,8 +91,8 @@ struct FFX_Element
     float valuePosX = 0.5f, valuePosY = 0.5f, valueSize = 0.0f;
     float proportion = 1.0f; // of the whole view, width / height
     bool visible = true;
-    std::array<std::uint32_t, 13> colours{}; // ARGB
-    std::array<float, 64> guiParams{};
+    std::array<std::uint32_t, 13> colours{}; // ARGB, by controlColour
+    std::array<float, 64> guiParams{};       // by controlSetting
 
     // Values, 0 to 1.
     float currentIn = 0.0f;

@@ -172,8 +172,8 @@ struct SG_Stored
     float SG_MASTER_FINAL_UNIT_HSIZE = 0.25f;
     float SG_MASTER_FINAL_UNIT_FONT = 0.0f;
     int SG_COLOR_DEFAULT = 0;                  // index of the level's colour
-    std::array<std::uint32_t, 13> SG_COLOR_{}; // ARGB
-    std::array<float, 64> FFX_PARAM{};
+    std::array<std::uint32_t, 13> SG_COLOR_{}; // ARGB, by controlColour
+    std::array<float, 64> FFX_PARAM{};         // by controlSetting
     std::array<bool, 4> FFX_GROUP{};
 
     // Value of a meta node.

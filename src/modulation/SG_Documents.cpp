@@ -1,6 +1,7 @@
 #include "modulation/SG.h"
 
 #include "modulation/GridHive.h"
+#include "tables/ControlSettings.h"
 
 #include <cmath>
 #include <limits>
@@ -117,7 +118,7 @@ constexpr Row presetValueRow{ "SG_GUI_POS_CURRENT_IN", "PA", &S::SG_GUI_POS_CURR
 double fallbackOf (const Row& row, std::size_t entry, const SG_Stored& record)
 {
     // The last two view parameters of knobs that have a scale.
-    constexpr std::size_t scaleOn = 52, scaleSize = 53;
+    using controlSetting::scaleOn, controlSetting::scaleSize;
     const auto kind = record.SG_GUI_SHOWS_AS;
     const auto hasScale = kind == 0 || kind == 1 || kind == 6;
     if (std::holds_alternative<std::array<float, 64> SG_Stored::*> (row.member) && hasScale)

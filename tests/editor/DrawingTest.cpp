@@ -18,8 +18,8 @@ struct Drawing : ViewFixture
                               "VOLUME:VISUALDST1:OUTVISU1:MORPHMENUDST1:QUVEXARC0:");
         played.props.visual = played.props.response = played.props.zoomable = played.props.outputVisual = true;
         played.props.visualDst = 0;
-        played.guiParams[12] = 0.8f;
-        played.guiParams[14] = 0.01f;
+        played.guiParams[controlSetting::barAlpha] = 0.8f;
+        played.guiParams[controlSetting::barWidth] = 0.01f;
         played.shape->SP = 2.0f;
         played.trail = { 0.2f, 0.3f, 1.0f, 0.4f, 0.5f, 1.0f, 0, true };
         auto& follow = place (list, 9, FFX_Element::followShape, { 0.55f, 0.0f, 0.2f, 0.4f }, "PITCH;TWO:SHOWDBVISU:");
@@ -30,7 +30,7 @@ struct Drawing : ViewFixture
         for (const auto& [position, steps] : { std::pair (20, 0.0f), std::pair (21, 0.25f), std::pair (22, 1.0f) })
             place (list, position, FFX_Element::knob, { 0.2f + 0.1f * (float) (position - 20), 0.5f, 0.08f, 0.2f },
                    "+K:MORPHMENUSRC1:")
-                .guiParams[48] = steps;
+                .guiParams[controlSetting::steps] = steps;
         place (list, 23, 19, { 0.5f, 0.5f, 0.08f, 0.2f }, "*L:");
         list[20]->props.visual = list[21]->props.visual = true;
         list[20]->props.visualRng = list[21]->props.visualOfs = 0;
@@ -38,11 +38,12 @@ struct Drawing : ViewFixture
         auto& scope = place (list, 24, FFX_Element::button, { 0.2f, 0.8f, 0.1f, 0.1f }, "SCOPE:INVISU1:");
         scope.props.invisible = true;
         scope.currentIn = 1.0f;
-        scope.guiParams[24] = 1.0f;
-        scope.guiParams[28] = scope.guiParams[29] = scope.guiParams[31] = 0.5f;
+        scope.guiParams[controlSetting::flashes] = 1.0f;
+        scope.guiParams[controlSetting::flashBox + 2] = scope.guiParams[controlSetting::flashBox + 3] =
+            scope.guiParams[controlSetting::flashAlpha] = 0.5f;
         auto& grid = place (list, 25, FFX_Element::button, { 0.4f, 0.8f, 0.2f, 0.2f }, ":");
-        grid.guiParams[16] = grid.guiParams[17] = 0.3f;
-        grid.guiParams[22] = 0.6f;
+        grid.guiParams[controlSetting::columns] = grid.guiParams[controlSetting::rows] = 0.3f;
+        grid.guiParams[controlSetting::cellText] = 0.6f;
         grid.unit = 25;
         for (size_t i = 0; i < list.size(); ++i)
             list[i]->lockGroup = (int) i % 7;
@@ -117,8 +118,8 @@ TEST_F (Drawing, WhatIsLitIsHeard)
     place (list, 22, FFX_Element::button, { 0.5f, 0.5f, 0.1f, 0.1f }).currentIn = 1.0f;
     place (list, 23, FFX_Element::playedShape, { 0.6f, 0.0f, 0.3f, 0.4f }).props.amounts = { 9 };
     auto& cells = place (list, grid, FFX_Element::button, { 0.3f, 0.7f, 0.2f, 0.2f }, ":");
-    cells.guiParams[16] = cells.guiParams[17] = 0.12f; // two by two
-    cells.unit = 17;                                   // 0 is "Off"
+    cells.guiParams[controlSetting::columns] = cells.guiParams[controlSetting::rows] = 0.12f; // two by two
+    cells.unit = 17;                                                                          // 0 is "Off"
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
     settle();
 

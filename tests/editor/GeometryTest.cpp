@@ -11,9 +11,9 @@ FFX_Element gridOf (int columns, int rows, int extra)
     FFX_Element e;
     e.x = e.y = 0.0f;
     e.w = e.h = 1.0f;
-    e.guiParams[15] = ((float) extra + 0.05f) / 9.0f;
-    e.guiParams[16] = ((float) columns - 0.95f) / 9.0f;
-    e.guiParams[17] = ((float) rows - 0.95f) / 9.0f;
+    e.guiParams[controlSetting::extraCells] = ((float) extra + 0.05f) / 9.0f;
+    e.guiParams[controlSetting::columns] = ((float) columns - 0.95f) / 9.0f;
+    e.guiParams[controlSetting::rows] = ((float) rows - 0.95f) / 9.0f;
     return e;
 }
 } // namespace

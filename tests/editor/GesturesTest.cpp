@@ -40,7 +40,7 @@ TEST_F (Gestures, ADragMovesAKnobInOneGestureWithOneStepOfUndo)
     {
         SCOPED_TRACE (c.name);
         auto list = emptyList (40);
-        useKnob (list).guiParams[48] = c.steps;
+        useKnob (list).guiParams[controlSetting::steps] = c.steps;
         view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
         parameters.gestures = 0;
         posts.clear();
@@ -181,7 +181,7 @@ TEST_F (Gestures, TheWheelTurnsKnobsInOneGestureWhenWanted)
 TEST_F (Gestures, TheWheelGoesOnFromWhereASteppedKnobStands)
 {
     auto list = emptyList (40);
-    useKnob (list).guiParams[48] = 0.05f; // five steps
+    useKnob (list).guiParams[controlSetting::steps] = 0.05f; // five steps
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
     view.set_Preference (7, true, false);
     const auto turn = [this] { view.mouseWheelMove (mouse (onKnob, onKnob), { 0.0f, 0.2f, false, false, false }); };
@@ -200,11 +200,11 @@ TEST_F (Gestures, TheWheelGoesOnFromWhereASteppedKnobStands)
 TEST_F (Gestures, ButtonsToggleSpringBackOrChooseACell)
 {
     auto list = emptyList (40);
-    place (list, 20, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f }).guiParams[13] = 1.0f;
+    place (list, 20, FFX_Element::button, { 0.2f, 0.1f, 0.1f, 0.1f }).guiParams[controlSetting::toggles] = 1.0f;
     place (list, 21, FFX_Element::button, { 0.4f, 0.1f, 0.1f, 0.1f });
     auto& grid = place (list, 22, FFX_Element::button, { 0.2f, 0.5f, 0.3f, 0.2f });
-    grid.guiParams[16] = 0.23f; // three columns
-    grid.guiParams[17] = 0.12f; // two rows
+    grid.guiParams[controlSetting::columns] = 0.23f; // three columns
+    grid.guiParams[controlSetting::rows] = 0.12f;    // two rows
     view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
 
     click ({ 250, 75 });
@@ -256,12 +256,12 @@ TEST_F (Gestures, APressOnWhatSeveralSwitchesShowTurnsTheFirstOn)
         {
             auto& e = place (list, position, FFX_Element::button, { 0.1f * (float) (position - 19), 0.1f, 0.1f, 0.1f });
             e.props.shows = { 123, 124 };
-            e.guiParams[13] = 1.0f; // toggles
+            e.guiParams[controlSetting::toggles] = 1.0f;
         }
         place (list, shape, FFX_Element::playedShape, { 0.2f, 0.3f, 0.3f, 0.2f }).vpgPreset = 123;
         auto& cells = place (list, grid, FFX_Element::button, { 0.2f, 0.6f, 0.3f, 0.1f });
         cells.vpgPreset = 124;
-        cells.guiParams[16] = 0.23f; // three columns
+        cells.guiParams[controlSetting::columns] = 0.23f; // three columns
         cells.currentIn = 1.0f;
         view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
         EXPECT_FALSE (view.isActive (shape));

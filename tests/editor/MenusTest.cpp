@@ -53,7 +53,7 @@ struct Menus : ViewFixture
             (position == range ? e.props.visualRng : e.props.visualOfs) = 0;
             e.currentIn = e.currentOut = 0.5f;
         }
-        place (list, rate, FFX_Element::knob, { 0.5f, 0.6f, 0.1f, 0.2f }).guiParams[48] = 0.03f;
+        place (list, rate, FFX_Element::knob, { 0.5f, 0.6f, 0.1f, 0.2f }).guiParams[controlSetting::steps] = 0.03f;
         parameters.texts[rate] = { "1/1", "1/2", "1/4" };
         for (size_t i = 0; i < list.size(); ++i)
             list[i]->lockGroup = (int) i % 7;

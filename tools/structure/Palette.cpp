@@ -1,6 +1,7 @@
 #include "Palette.h"
 
 #include "editor/widgets/Look.h"
+#include "tables/ControlSettings.h"
 
 std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTable::Kind kind)
 {
@@ -14,16 +15,16 @@ std::array<std::uint32_t, 13> controlColours (std::uint32_t accent, StructureTab
 
     constexpr std::uint32_t opaque = 0xff000000;
     std::array<std::uint32_t, 13> colours{};
-    colours[0] = look::panel;                                                     // behind a knob's value
-    colours[1] = opaque | dimmed (kind == StructureTable::Kind::grid ? 72 : 100); // lit cell
-    colours[3] = opaque | dimmed (29);                                            // fill under a shape
-    colours[4] = isShape ? withAlpha (0xff) : look::value;                        // curve, pointer
-    colours[5] = withAlpha (0xff);                                                // bar of the present value
-    colours[6] = isShape ? look::value : withAlpha (0xff);                        // play cursor, knob arc
-    colours[7] = look::text;
-    colours[8] = look::value; // value text, curve editor's grid
+    colours[0] = look::panel; // behind a knob's value
+    colours[controlColour::cell] = opaque | dimmed (kind == StructureTable::Kind::grid ? 72 : 100);
+    colours[controlColour::fill] = opaque | dimmed (29);
+    colours[controlColour::line] = isShape ? withAlpha (0xff) : look::value;
+    colours[controlColour::bar] = withAlpha (0xff);
+    colours[controlColour::moving] = isShape ? look::value : withAlpha (0xff);
+    colours[controlColour::name] = look::text;
+    colours[controlColour::value] = look::value;
     colours[9] = withAlpha (0xff);
-    colours[10] = withAlpha (0xff);
+    colours[controlColour::flash] = withAlpha (0xff);
     colours[12] = withAlpha (0x60);
     return colours;
 }

@@ -6,6 +6,7 @@
 #include "engine/EffectTypes.h"
 #include "engine/SlotParameter.h"
 #include "modulation/SG.h"
+#include "tables/ControlSettings.h"
 
 #include <algorithm>
 #include <map>
@@ -30,15 +31,6 @@ float nameSize (const StructureTable& table)
 
 constexpr int barSync = 2, syncSteps = 9;
 constexpr int procSteps = 47;
-
-/** How a control is drawn and set, beyond its kind: entries of FFX_PARAM. */
-namespace setting
-{
-constexpr size_t cellCorner = 6, pointerEnd = 12, pointerStart = 13, pointerWidth = 14; // a knob's pointer
-constexpr size_t barAlpha = 12, barCorner = 13, barWidth = 14, barPlace = 15;           // a shape's present value
-constexpr size_t buttonToggles = 13, extraCells = 15, columns = 16, rows = 17, cellText = 22, steps = 48;
-constexpr size_t arc = 52, arcWidth = 53; // knobs have both
-} // namespace setting
 
 struct KindRow
 {
@@ -90,32 +82,33 @@ void placeControl (SG_Record& props, const Node& node, const StructureTable& tab
     if (node.kind == Kind::knob || node.kind == Kind::centred)
     {
         props.SG_MASTER_FINAL_LABEL_Y = props.SG_MASTER_FINAL_UNIT_Y = 0.5f + 0.5f * nameBelowKnob / table.height;
-        props.FFX_PARAM[setting::steps] = node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
-        props.FFX_PARAM[setting::pointerEnd] = 0.92f;
-        props.FFX_PARAM[setting::pointerStart] = 0.55f;
-        props.FFX_PARAM[setting::pointerWidth] = 0.6f;
+        props.FFX_PARAM[controlSetting::steps] =
+            node.kind == Kind::centred ? 1.0f : static_cast<float> (node.steps) / 100.0f;
+        props.FFX_PARAM[controlSetting::pointerEnd] = 0.92f;
+        props.FFX_PARAM[controlSetting::pointerStart] = 0.55f;
+        props.FFX_PARAM[controlSetting::pointerWidth] = 0.6f;
     }
     else if (node.kind == Kind::shape)
     {
         props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0105f) * 0.5f; // top left
         props.SG_MASTER_FINAL_LABEL_Y = 0.5f - (node.h * 0.5f - nameInsideShape / table.height) * 0.5f;
-        props.FFX_PARAM[setting::barAlpha] = 0.9f;
-        props.FFX_PARAM[setting::barCorner] = 1.0f;
-        props.FFX_PARAM[setting::barWidth] = 0.009f;
-        props.FFX_PARAM[setting::barPlace] = 0.1465f; // just inside the left edge
+        props.FFX_PARAM[controlSetting::barAlpha] = 0.9f;
+        props.FFX_PARAM[controlSetting::barCorner] = 1.0f;
+        props.FFX_PARAM[controlSetting::barWidth] = 0.009f;
+        props.FFX_PARAM[controlSetting::barPlace] = 0.1465f; // just inside the left edge
     }
     else if (node.kind == Kind::toggle)
     {
-        props.FFX_PARAM[setting::buttonToggles] = 1.0f;
-        props.FFX_PARAM[setting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
+        props.FFX_PARAM[controlSetting::toggles] = 1.0f;
+        props.FFX_PARAM[controlSetting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
     }
     else if (node.kind == Kind::grid)
     {
-        props.FFX_PARAM[setting::extraCells] = countSetting (node.extra);
-        props.FFX_PARAM[setting::columns] = countSetting (node.columns - 1);
-        props.FFX_PARAM[setting::rows] = countSetting (node.rows - 1);
-        props.FFX_PARAM[setting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
-        props.FFX_PARAM[setting::cellText] = look::smallTextHeight / (0.95f * node.cellHeight() * table.height);
+        props.FFX_PARAM[controlSetting::extraCells] = countSetting (node.extra);
+        props.FFX_PARAM[controlSetting::columns] = countSetting (node.columns - 1);
+        props.FFX_PARAM[controlSetting::rows] = countSetting (node.rows - 1);
+        props.FFX_PARAM[controlSetting::cellCorner] = look::buttonCorner / (node.cellHeight() * table.height);
+        props.FFX_PARAM[controlSetting::cellText] = look::smallTextHeight / (0.95f * node.cellHeight() * table.height);
 
         // On one line above the cells: the caption at the left, the value at the right.
         props.SG_MASTER_FINAL_LABEL_X = 0.5f - (node.w * 0.5f - 0.0015f) * 0.5f;
@@ -150,8 +143,8 @@ SG makeNode (const Node& node, const StructureTable& table)
     }
     if (kind.showsAs == 0 || kind.showsAs == 1)
     {
-        props.FFX_PARAM[setting::arc] = 1.0f;
-        props.FFX_PARAM[setting::arcWidth] = 0.341f;
+        props.FFX_PARAM[controlSetting::scaleOn] = 1.0f;
+        props.FFX_PARAM[controlSetting::scaleSize] = 0.341f;
     }
     if (node.isControl())
         placeControl (props, node, table);

@@ -28,7 +28,7 @@ void ButtonGestures::press (int position, juce::Point<float> p)
     auto value = 1.0f;
     if (isSwitch (button))
     {
-        const auto toggles = button.guiParams[13] > 0.5f;
+        const auto toggles = button.guiParams[controlSetting::toggles] > 0.5f;
         if (toggles && button.currentIn > 0.5f)
             value = 0.0f;
         held = toggles ? -1 : position;
@@ -55,7 +55,7 @@ void ButtonGestures::release()
 
 void ButtonGestures::flash (int position)
 {
-    if (controls.at (position)->guiParams[24] <= 0.5f)
+    if (controls.at (position)->guiParams[controlSetting::flashes] <= 0.5f)
         return;
     flashing = position;
     light = 1.0f;
@@ -64,7 +64,7 @@ void ButtonGestures::flash (int position)
 void ButtonGestures::advance (float s)
 {
     if (const auto* button = controls.at (flashing);
-        button != nullptr && follow (light, false, 10.0f * (button->guiParams[25] + 0.05f), s))
+        button != nullptr && follow (light, false, 10.0f * (button->guiParams[controlSetting::flashFall] + 0.05f), s))
         view.repaint();
 }
 
@@ -78,29 +78,30 @@ void ButtonGestures::drawCell (juce::Graphics& g) const
 
 void ButtonGestures::drawFlash (juce::Graphics& g) const
 {
+    using namespace controlSetting;
     const auto* button = controls.at (flashing);
     if (button == nullptr || light <= 0.0f)
         return;
     const auto& p = button->guiParams;
-    const auto colour = juce::Colour (button->colours[10]);
+    const auto colour = juce::Colour (button->colours[controlColour::flash]);
     const auto area = [&] (size_t first) {
         return scaledTo ({ p[first], p[first + 1], p[first + 2], p[first + 3] }, controls.getViewSize());
     };
 
-    if (p[32] > 0.5f)
+    if (p[flashesInside] > 0.5f)
     {
-        const auto inner = area (34);
-        g.setColour (colour.withAlpha (juce::jlimit (0.0f, 1.0f, light * p[39])));
-        if (p[38] > 0.09f)
+        const auto inner = area (insideBox);
+        g.setColour (colour.withAlpha (juce::jlimit (0.0f, 1.0f, light * p[insideAlpha])));
+        if (p[insideCorner] > 0.09f)
         {
             const auto diameter = 0.5f * (inner.getWidth() + inner.getHeight());
             g.fillEllipse (juce::Rectangle<float> (diameter, diameter).withCentre (inner.getCentre()));
         }
         else
         {
-            g.fillRoundedRectangle (inner, inner.getHeight() * 2.8f * p[38]);
+            g.fillRoundedRectangle (inner, inner.getHeight() * 2.8f * p[insideCorner]);
         }
     }
-    g.setColour (colour.withAlpha (juce::jlimit (0.0f, 1.0f, light * p[31])));
-    g.fillRoundedRectangle (area (26).expanded (2.0f), controls.getViewSize().y * p[30]);
+    g.setColour (colour.withAlpha (juce::jlimit (0.0f, 1.0f, light * p[flashAlpha])));
+    g.fillRoundedRectangle (area (flashBox).expanded (2.0f), controls.getViewSize().y * p[flashCorner]);
 }

@@ -12,13 +12,13 @@ juce::String captionOf (const FFX_Element& e)
 ButtonGrid::ButtonGrid (const FFX_Element& e)
 {
     const auto& p = e.guiParams;
-    const auto scale = p[20] > 0.5f ? 90.0f : 9.0f;
+    const auto scale = p[controlSetting::countsTo90] > 0.5f ? 90.0f : 9.0f;
     const auto steps = [scale] (float v) { return juce::jlimit (0, 255, (int) (v * scale)); };
-    extra = steps (p[15]);
-    columns = steps (p[16]) + 1;
-    rows = steps (p[17]) + 1;
-    marginX = p[18];
-    marginY = p[19];
+    extra = steps (p[controlSetting::extraCells]);
+    columns = steps (p[controlSetting::columns]) + 1;
+    rows = steps (p[controlSetting::rows]) + 1;
+    marginX = p[controlSetting::marginX];
+    marginY = p[controlSetting::marginY];
 }
 
 std::vector<juce::Rectangle<float>> get_Button_Sub_Element (const FFX_Element& e, const ButtonGrid& grid)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "chain/FFX_Element.h"
+#include "tables/ControlSettings.h"
 #include "tables/GridCells.h"
 
 #include <juce_graphics/juce_graphics.h>

@@ -182,7 +182,7 @@ void ControlMenus::openValues (int knob)
     const auto& e = *controls.at (knob);
     const auto choices = values.choices (e);
     const auto last = choices.size() - 1;
-    if (last < 1 || e.guiParams[48] <= 0.0f || e.guiParams[48] >= 1.0f)
+    if (last < 1 || e.guiParams[controlSetting::steps] <= 0.0f || e.guiParams[controlSetting::steps] >= 1.0f)
         return;
 
     CustomPopupMenu popup;

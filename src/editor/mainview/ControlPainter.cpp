@@ -42,7 +42,8 @@ juce::String cellName (const FFX_Element& e, int index, int last)
 void writeCellText (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, int index, int last)
 {
     const auto text = cellName (e, index, last);
-    g.setFont (uiFont (juce::jmax (look::smallestTextHeight, cell.getHeight() * 0.95f * e.guiParams[22] + 1.0f)));
+    g.setFont (uiFont (juce::jmax (look::smallestTextHeight,
+                                   cell.getHeight() * 0.95f * e.guiParams[controlSetting::cellText] + 1.0f)));
     g.drawFittedText (text, insetCell (cell).reduced (0.05f * cell.getWidth(), 0.0f).toNearestInt(),
                       juce::Justification::centred, 1, 0.6f);
 }
@@ -133,7 +134,7 @@ juce::Colour ControlPainter::captionColour (juce::Colour colour) const
 void ControlPainter::drawName (juce::Graphics& g, const FFX_Element& e, juce::Colour colour) const
 {
     const auto caption = captionOf (e);
-    if (caption.isEmpty() || juce::Colour (e.colours[7]).isTransparent())
+    if (caption.isEmpty() || juce::Colour (e.colours[controlColour::name]).isTransparent())
         return;
     g.setColour (colour);
     writeCaption (g, caption, textBox (e, false), sideOf (e.labelPosX), 2);
@@ -141,8 +142,8 @@ void ControlPainter::drawName (juce::Graphics& g, const FFX_Element& e, juce::Co
 
 void ControlPainter::drawCaptions (juce::Graphics& g, const FFX_Element& e) const
 {
-    drawName (g, e, captionColour (juce::Colour (e.colours[7])));
-    if (! isButton (e.kind) || isSwitch (e) || e.guiParams[0] >= 0.5f)
+    drawName (g, e, captionColour (juce::Colour (e.colours[controlColour::name])));
+    if (! isButton (e.kind) || isSwitch (e) || e.guiParams[controlSetting::isBare] >= 0.5f)
         return;
 
     const auto cells = controls.cellsOf (e);
@@ -211,10 +212,10 @@ void ControlPainter::drawShapeCurve (juce::Graphics& g, const FFX_Element& e) co
 
     const ShapeArea area{ band.area.withLeft (left).withWidth ((float) (pixels + 1)) };
     const auto light = e.isHeard ? 1.0f : 0.4f;
-    const auto fill = juce::Colour (e.colours[3]).withMultipliedAlpha (light);
+    const auto fill = juce::Colour (e.colours[controlColour::fill]).withMultipliedAlpha (light);
     drawShape (g, *e.shape, area,
-               { juce::Colour (e.colours[4]).withMultipliedAlpha (light), fill.withAlpha (light * 0.776f),
-                 fill.withAlpha (light * 0.37f) },
+               { juce::Colour (e.colours[controlColour::line]).withMultipliedAlpha (light),
+                 fill.withAlpha (light * 0.776f), fill.withAlpha (light * 0.37f) },
                juce::jmax (1.7f, band.area.getWidth() * 0.0007f * 2.8f));
 
     auto loudest = 0.0f;
@@ -232,7 +233,7 @@ void ControlPainter::drawShapeCurve (juce::Graphics& g, const FFX_Element& e) co
 
 void ControlPainter::drawButton (juce::Graphics& g, const FFX_Element& e) const
 {
-    if (! e.isActive || e.guiParams[0] >= 0.5f)
+    if (! e.isActive || e.guiParams[controlSetting::isBare] >= 0.5f)
         return;
     if (isSwitch (e))
     {
@@ -247,7 +248,7 @@ void ControlPainter::drawButton (juce::Graphics& g, const FFX_Element& e) const
     const auto cell = cells[(size_t) selected];
     const auto isOff = cellName (e, selected, last).equalsIgnoreCase ("off");
     lightUp (g, e, cell, 1.0f, ! isOff);
-    g.setColour (isOff ? juce::Colour (e.colours[1]) : juce::Colours::black);
+    g.setColour (isOff ? juce::Colour (e.colours[controlColour::cell]) : juce::Colours::black);
     writeCellText (g, e, cell, selected, last);
 }
 
@@ -255,8 +256,8 @@ void ControlPainter::drawButton (juce::Graphics& g, const FFX_Element& e) const
 void ControlPainter::lightUp (juce::Graphics& g, const FFX_Element& e, juce::Rectangle<float> cell, float light,
                               bool isHeard) const
 {
-    const auto corner = e.guiParams[6] * cell.getHeight();
-    g.setColour (juce::Colour (e.colours[1]).withAlpha ((isHeard ? 1.0f : 0.6f) * light));
+    const auto corner = e.guiParams[controlSetting::cellCorner] * cell.getHeight();
+    g.setColour (juce::Colour (e.colours[controlColour::cell]).withAlpha ((isHeard ? 1.0f : 0.6f) * light));
     if (isHeard)
         g.fillRoundedRectangle (insetCell (cell), corner);
     else
@@ -276,11 +277,12 @@ void ControlPainter::drawKnob (juce::Graphics& g, const FFX_Element& e) const
 
     // The pointer is a bar that lies to the left at angle 0.
     const auto reach = 0.82f * radius;
-    const auto half = (2.0f * p[14] + 1.0f) * 0.028f * reach;
+    const auto from = p[controlSetting::pointerStart], to = p[controlSetting::pointerEnd];
+    const auto half = (2.0f * p[controlSetting::pointerWidth] + 1.0f) * 0.028f * reach;
     juce::Path pointer;
-    pointer.addRoundedRectangle (-juce::jmax (p[12], p[13]) * reach, -half, std::abs (p[12] - p[13]) * 1.2f * reach,
+    pointer.addRoundedRectangle (-juce::jmax (to, from) * reach, -half, std::abs (to - from) * 1.2f * reach,
                                  2.0f * half, half);
-    g.setColour (juce::Colour (e.colours[4]));
+    g.setColour (juce::Colour (e.colours[controlColour::line]));
     g.fillPath (pointer, juce::AffineTransform::rotation (juce::jlimit (0.0f, 1.0f, e.currentIn) * sweep - 0.25f * pi)
                              .translated (centre));
 
@@ -295,11 +297,11 @@ void ControlPainter::drawKnob (juce::Graphics& g, const FFX_Element& e) const
     const auto angle = juce::jlimit (0.0f, 1.0f, e.followOut) * sweep + start;
 
     juce::Path filled;
-    if (p[48] >= 1.0f)
+    if (p[controlSetting::steps] >= 1.0f)
     {
         filled.addPieSegment (ring, 0.0f, angle, inner);
     }
-    else if (std::lround (100.0f * p[48]) > 0 || e.kind == 19)
+    else if (std::lround (100.0f * p[controlSetting::steps]) > 0 || e.kind == 19)
     {
         const auto width = (glow + 1.0f) * 0.03f * pi;
         filled.addPieSegment (ring, angle - width, angle + width, inner);
@@ -308,7 +310,7 @@ void ControlPainter::drawKnob (juce::Graphics& g, const FFX_Element& e) const
     {
         filled.addPieSegment (ring, start, angle, inner);
     }
-    g.setColour (juce::Colour (e.colours[6]));
+    g.setColour (juce::Colour (e.colours[controlColour::moving]));
     g.fillPath (filled);
     if (glow > 0.0f)
         g.strokePath (filled, juce::PathStrokeType (inner * glow));
@@ -334,12 +336,15 @@ void ControlPainter::drawNameOnTop (juce::Graphics& g, const FFX_Element& e) con
         {
             g.setColour (panelColour);
             g.fillRect (textBox (e, false));
-            drawName (g, e, captionColour (juce::Colour (e.colours[7])).withMultipliedAlpha (strength));
+            drawName (g, e,
+                      captionColour (juce::Colour (e.colours[controlColour::name])).withMultipliedAlpha (strength));
         }
         return;
     }
     if (isButton (e.kind) && e.currentIn > 0.5f && centred)
-        drawName (g, e, e.isHeard ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0) : juce::Colour (e.colours[1]));
+        drawName (g, e,
+                  e.isHeard ? juce::Colours::black.withAlpha ((juce::uint8) 0xc0)
+                            : juce::Colour (e.colours[controlColour::cell]));
     if (isShape (e.kind))
     {
         const auto box = textBox (e, false);
@@ -347,7 +352,7 @@ void ControlPainter::drawNameOnTop (juce::Graphics& g, const FFX_Element& e) con
         const auto width = uiFont (box.getHeight() * 0.95f).getStringWidthFloat (captionOf (e));
         g.setColour (juce::Colours::black.withAlpha (0.45f)); // keeps it readable where a curve crosses it
         g.fillRoundedRectangle (box.withWidth (width).expanded (margin, 0.0f), 0.8f * margin);
-        drawName (g, e, captionColour (juce::Colour (e.colours[7])));
+        drawName (g, e, captionColour (juce::Colour (e.colours[controlColour::name])));
     }
 }
 
@@ -377,7 +382,8 @@ void ControlPainter::drawValue (juce::Graphics& g, const FFX_Element& e) const
         g.fillRect (plateBehind (box));
     }
     const auto isName = e.kind == FFX_Element::playedShape || (! held && text.equalsIgnoreCase ("off"));
-    g.setColour (juce::Colour (e.colours[isName ? 7 : 8]).withMultipliedAlpha (strength));
+    g.setColour (
+        juce::Colour (e.colours[isName ? controlColour::name : controlColour::value]).withMultipliedAlpha (strength));
     writeCaption (g, text, box, sideOf (e.valuePosX), 1);
 }
 
@@ -397,7 +403,7 @@ void ControlPainter::drawSoundWay (juce::Graphics& g) const
     for (const auto& e : controls.getList())
         if (e->props.wayPlace > 0 && e->isHeard)
         {
-            g.setColour (juce::Colour (e->colours[1]));
+            g.setColour (juce::Colour (e->colours[controlColour::cell]));
             g.drawText (captionOf (*e),
                         text.withCentre ({ soundWay::centre * pixel, (float) e->props.wayPlace * pixel }),
                         juce::Justification::centred, false);

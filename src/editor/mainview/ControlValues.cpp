@@ -96,7 +96,8 @@ void ControlValues::jump (int position, float value)
 
 int ControlValues::numSteps (const FFX_Element& e) const
 {
-    if (const auto steps = (int) std::lround (100.0f * e.guiParams[48]); steps >= 3 && e.guiParams[48] < 1.0f)
+    if (const auto steps = (int) std::lround (100.0f * e.guiParams[controlSetting::steps]);
+        steps >= 3 && e.guiParams[controlSetting::steps] < 1.0f)
         return steps;
     const auto choices = host != nullptr && hasParameter (e) ? host->numChoices (e.paramSlot) : 0;
     return choices > 1 ? choices : 0;

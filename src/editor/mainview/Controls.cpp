@@ -234,9 +234,10 @@ bool Controls::updateHeard()
     {
         const auto* e = at (withPreset (preset));
         return e != nullptr
-               && (isButton (e->kind)         ? e->isHeard
-                   : e->guiParams[48] >= 1.0f ? std::abs (e->currentIn - 0.5f) > 0.001f // neutral in its middle
-                                              : e->currentIn > 0.0f);
+               && (isButton (e->kind) ? e->isHeard
+                   : e->guiParams[controlSetting::steps] >= 1.0f
+                       ? std::abs (e->currentIn - 0.5f) > 0.001f // neutral in its middle
+                       : e->currentIn > 0.0f);
     };
     auto isOtherWay = false;
     for (int i = 0; i < (int) list.size(); ++i)

@@ -78,10 +78,11 @@ juce::Path MidiLearn::veil() const
             const auto diameter = 2.1f * knobRing::radius * controls.boxOf (*e).getWidth();
             path.addEllipse (juce::Rectangle<float> (diameter, diameter).withCentre (controls.boxOf (*e).getCentre()));
         }
-        else if (canLearn (*e) && e->guiParams[0] < 0.5f)
+        else if (canLearn (*e) && e->guiParams[controlSetting::isBare] < 0.5f)
         {
             for (const auto& cell : controls.cellsOf (*e))
-                path.addRoundedRectangle (insetCell (cell), e->guiParams[6] * cell.getHeight());
+                path.addRoundedRectangle (insetCell (cell),
+                                          e->guiParams[controlSetting::cellCorner] * cell.getHeight());
         }
     }
     return path;

@@ -7,24 +7,25 @@
 void PlayMarks::drawBar (juce::Graphics& g, const FFX_Element& e) const
 {
     const auto& p = e.guiParams;
-    if (! e.isActive || p[12] <= 0.0f)
+    if (! e.isActive || p[controlSetting::barAlpha] <= 0.0f)
         return;
 
     const auto box = controls.boxOf (e);
     const auto curve = controls.bandOf (e).area;
     const auto level = curve.getBottom() - curve.getHeight() * juce::jlimit (0.0f, 1.0f, e.followOut);
     const auto value = (box.getBottom() - level) / juce::jmax (1.0f, box.getHeight());
-    const auto width = box.getWidth() * (p[14] + 0.0001f);
-    const auto left = box.getX() + (p[15] * 1.4f - 0.2f) * box.getWidth();
+    const auto width = box.getWidth() * (p[controlSetting::barWidth] + 0.0001f);
+    const auto left = box.getX() + (p[controlSetting::barPlace] * 1.4f - 0.2f) * box.getWidth();
     auto from = box.getBottom();
     if (e.props.bipolar && std::abs (value - 0.5f) > 0.001f)
         from = box.getCentreY();
     else if (e.props.bipolar || value <= 0.001f)
         return;
-    g.setColour (juce::Colour (e.colours[5]).withAlpha (juce::jmin (1.0f, p[12]) * (e.isHeard ? 1.0f : 0.4f)));
+    g.setColour (juce::Colour (e.colours[controlColour::bar])
+                     .withAlpha (juce::jmin (1.0f, p[controlSetting::barAlpha]) * (e.isHeard ? 1.0f : 0.4f)));
     g.fillRoundedRectangle (juce::Rectangle<float>::leftTopRightBottom (left, juce::jmin (from, level), left + width,
                                                                         juce::jmax (from, level)),
-                            0.5f * p[13] * width);
+                            0.5f * p[controlSetting::barCorner] * width);
 }
 
 void PlayMarks::drawCursor (juce::Graphics& g, const FFX_Element& e) const
@@ -40,7 +41,7 @@ void PlayMarks::drawCursor (juce::Graphics& g, const FFX_Element& e) const
 
     if (transport.isMoving())
     {
-        g.setColour (juce::Colour (e.colours[6]));
+        g.setColour (juce::Colour (e.colours[controlColour::moving]));
         if (e.kind == FFX_Element::followShape)
         {
             const auto way = (e.shape != nullptr ? e.shape->SP : 1.0f) * e.currentIn;

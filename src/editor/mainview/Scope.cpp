@@ -56,7 +56,7 @@ void Scope::add (const VISUALIZER_for_WTS_Structure& record)
     const SoundTrace::Stretch stretch{ (float) record.stop_index / (float) record.per_pixel, record.per_pixel,
                                        juce::jlimit (0.001f, 1.5f, record.scale_factor * 1.7f * 0.5f) };
     if (trace.add (stretch, record.points, isStereo,
-                   juce::Colour (controls.at (onSwitch)->colours[1]).withAlpha (1.0f)))
+                   juce::Colour (controls.at (onSwitch)->colours[controlColour::cell]).withAlpha (1.0f)))
         view.repaint (controls.boxOf (*behind).getSmallestIntegerContainer());
 }
 

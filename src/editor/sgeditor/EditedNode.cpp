@@ -2,6 +2,7 @@
 
 #include "editor/sgeditor/LevelColour.h"
 #include "modulation/GridSession.h"
+#include "tables/ControlSettings.h"
 
 namespace
 {
@@ -37,7 +38,7 @@ juce::String EditedNode::name() const
 
 juce::Colour EditedNode::accent() const
 {
-    const juce::Colour line (sg.SG_PROPS.SG_COLOR_[4]);
+    const juce::Colour line (sg.SG_PROPS.SG_COLOR_[controlColour::line]);
     return line.isTransparent() ? juce::Colour (_get_Level_Color (sg.SG_PROPS.SG_COLOR_DEFAULT))
                                 : line.withAlpha (1.0f);
 }
