@@ -123,6 +123,7 @@ void PAXEAudioProcessor::driveWithoutHost()
     constexpr int silentBlock = 256;
     juce::MidiBuffer noEvents;
     PAXE_processBlock ({}, {}, {}, silentBlock, noEvents);
+    previousPosition.playing = false; // the shapes have moved: a song that goes on where it was begins anew
 }
 
 //======================================================================================================================
@@ -152,12 +153,13 @@ void PAXEAudioProcessor::update_Sync (bool gap, double previousBlockMs)
     // A block that has only come late isn't heard: the machine is busy, or renders for a host that doesn't say so.
     const auto songWentOn = hostHasPosition && hostPosition.playing && previousPosition.playing
                             && hostPosition.follows (previousPosition, previousBlockMs);
-    if (gap && ! songWentOn)
+    const auto wasAway = gap && ! songWentOn;
+    if (wasAway)
         beginOutOfSilence();
     previousPosition = hostPosition;
     previousBeatOffset = beatOffset;
 
-    const auto resync = std::exchange (resyncRequested, false) || gap;
+    const auto resync = std::exchange (resyncRequested, false) || wasAway;
     chain.update_Sync (offsetMoved || jumped || resync, resync);
 
     if (jumped || resync)

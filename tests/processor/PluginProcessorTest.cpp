@@ -474,7 +474,14 @@ TEST (LiveSong, GoesOnAfterABlockThatComesLate)
 {
     const auto play = [] (bool isLate)
     {
-        Song song ({ { "Ladder On", 1.0f }, { "Loop Mix", 0.5f }, { "Filter Cutoff", 0.5f } }, false);
+        Song song ({ { "Ladder On", 1.0f },
+                     { "Filter Cutoff", 0.5f },
+                     { "Loop Mix", 0.5f },
+                     { "Loop Trigger", 0.5f },
+                     { "Pitch Rate", 0.6f },
+                     { "Pitch Morph", 0.5f },
+                     { "Scale", 0.35f } }, // its notes hold
+                   false);
         std::vector<float> heard;
         for (int start = 0; start < 100 * 512; start += 512)
         {
@@ -492,6 +499,26 @@ TEST (LiveSong, GoesOnAfterABlockThatComesLate)
     const auto expected = play (false), late = play (true);
     for (size_t i = 0; i < expected.size(); ++i)
         ASSERT_NEAR (late[i], expected[i], 1e-4f) << i;
+}
+
+TEST (LiveSong, KeepsItsShapesInPlaceWhileTheHostIsAway)
+{
+    constexpr int block = 64, before = 100 * block, after = 1000;
+    const Song::Knobs chopped{ { "Volume Morph", 1.0f } };
+    const auto whole = Song (chopped, false).play (0, before + 16 * block, steady, block);
+
+    Song song (chopped, false);
+    song.play (0, before, steady, block);
+    for (int tick = 0; tick < 60; ++tick) // the window drives the engine
+    {
+        song.processor.lastBlockMs = song.processor.lastBlockMs - 2000;
+        song.processor.driveWithoutHost();
+    }
+    song.processor.clock.startBlock (true);
+    song.processor.clock.advance (3000.0);
+    const auto heard = song.play (before, 16 * block, steady, block);
+    for (size_t i = 0; i < after; ++i)
+        ASSERT_NEAR (heard[i], whole[before + i], 0.01f) << i;
 }
 
 TEST (SongPosition, WaitsUntilTheHostHasReachedTheStart)
