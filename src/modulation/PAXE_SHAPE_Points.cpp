@@ -443,7 +443,7 @@ void PAXE_SHAPE::insert_point_in_segment (int index, float x, float y)
         before.clearSelection();
 
     for (auto& after : std::span (segments).subspan ((size_t) index + 2))
-        after = PAXE_SHAPE_SEGMENT (after);
+        after = PAXE_SHAPE_SEGMENT (static_cast<const PAXE_SHAPE_SEGMENT_Store&> (after)); // keeps only its curve
 }
 
 bool PAXE_SHAPE::Chop_Segment_with_index_returned (float x, const fast_Bezier& table)

@@ -243,6 +243,16 @@ TEST (ShapeEdit, ChoppingKeepsTheCurve)
         }
 }
 
+TEST (ShapeEdit, ChoppingEndsASelectionOnBothSides)
+{
+    auto shape = lineThrough ({ { 0, 0 }, { 0.25f, 1 }, { 0.5f, 0 }, { 0.75f, 1 }, { 1, 0 } });
+    for (auto& segment : shape.segments)
+        segment.point_selected = segment.end_selected = true;
+    shape.Chop_Segment (0.4f, curveTable);
+    for (const auto& segment : shape.segments)
+        EXPECT_FALSE (segment.point_selected || segment.end_selected) << segment.X1;
+}
+
 TEST (ShapeEdit, PointListsRebuildTheShape)
 {
     PAXE_SHAPE shape;
