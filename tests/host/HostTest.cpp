@@ -43,7 +43,7 @@ struct Host : testing::TestWithParam<Format>
     void SetUp() override
     {
         juce::String error;
-        plugin = HostedPlugin::load (juce::File (GetParam().path), error);
+        plugin = HostedPlugin::load (juce::String::fromUTF8 (GetParam().path), error);
         ASSERT_NE (plugin, nullptr) << error;
     }
 
@@ -179,7 +179,7 @@ TEST_P (Host, PlaysOnWhateverTheHostDoes)
 TEST (Vst2, NeitherTakesNorFreesMemoryWhileAllItsControlsMove)
 {
     juce::String error;
-    const auto plugin = HostedPlugin::load (juce::File (CALYTH_VST2), error);
+    const auto plugin = HostedPlugin::load (juce::String::fromUTF8 (CALYTH_VST2), error);
     ASSERT_NE (plugin, nullptr) << error;
     plugin->prepare (48000.0, 512);
 

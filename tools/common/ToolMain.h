@@ -11,7 +11,10 @@ int toolMain (int count, char** values, Run&& run)
     const juce::ScopedJuceInitialiser_GUI framework;
     try
     {
-        run (juce::StringArray (values + 1, count - 1));
+        juce::StringArray arguments;
+        for (int i = 1; i < count; ++i)
+            arguments.add (juce::String::fromUTF8 (values[i])); // a folder's name may have accents
+        run (arguments);
         return 0;
     }
     catch (const std::exception& error)

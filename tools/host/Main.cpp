@@ -1,6 +1,6 @@
+#include "../common/ToolMain.h"
 #include "HostedPlugin.h"
 #include "WindowManagerAtoms.h"
-#include <iostream>
 #include <juce_audio_formats/juce_audio_formats.h>
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -24,9 +24,12 @@ Loads a VST3 bundle or a VST2 library from disk and, in this order:
 )";
 
 /** A mistake of the caller's, told in one line. */
-struct Failure
+struct Failure : std::runtime_error
 {
-    juce::String text;
+    explicit Failure (const juce::String& text)
+        : std::runtime_error (text.toStdString())
+    {
+    }
 };
 
 juce::File fileNamed (const juce::String& path) { return juce::File::getCurrentWorkingDirectory().getChildFile (path); }
@@ -249,21 +252,8 @@ void run (const juce::StringArray& words)
 }
 } // namespace
 
-int main (int argc, char** argv)
+int main (int count, char** values)
 {
     const WindowManagerAtoms atoms;
-    const juce::ScopedJuceInitialiser_GUI framework;
-    try
-    {
-        juce::StringArray words;
-        for (int i = 1; i < argc; ++i)
-            words.add (juce::String::fromUTF8 (argv[i]));
-        run (words);
-        return 0;
-    }
-    catch (const Failure& failure)
-    {
-        std::cerr << failure.text << "\n";
-        return 1;
-    }
+    return toolMain (count, values, run);
 }
