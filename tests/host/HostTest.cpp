@@ -68,6 +68,7 @@ TEST_P (Host, SeesWhoThePluginIs)
 
 TEST_P (Host, OffersMonoAndStereo)
 {
+    plugin->prepare (48000.0, 512); // as the tool does before it knows the file
     EXPECT_TRUE (plugin->setChannels (1, 1));
     EXPECT_TRUE (plugin->setChannels (1, 2));
     EXPECT_TRUE (plugin->setChannels (2, 2));

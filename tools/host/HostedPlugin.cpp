@@ -54,6 +54,7 @@ HostedPlugin::~HostedPlugin()
 bool HostedPlugin::setChannels (int inputs, int outputs)
 {
     const auto set = [] (int channels) { return juce::AudioChannelSet::canonicalChannelSet (channels); };
+    plugin->releaseResources(); // a VST3 changes no channels while it is prepared
     return plugin->setBusesLayout ({ { set (inputs) }, { set (outputs) } });
 }
 
