@@ -326,7 +326,7 @@ void PAXEAudioProcessor::readMidi (const juce::MidiBuffer& midi, int from, int t
         if (message.isNoteOn())
         {
             heldNotes.press (message.getNoteNumber(), message.getFloatVelocity());
-            if (centreNote != nullptr)
+            if (centreNote != nullptr && midiMovesNote)
             {
                 centreNote->beginChangeGesture();
                 centreNote->setValueNotifyingHost (lastNote);

@@ -36,6 +36,7 @@ PAXEAudioProcessor::PAXEAudioProcessor()
     outgoing.reserve (CommandRing::capacity);
 
     fastAnimation = get_QOLT_Preference (preference::fastAnimation) == 1;
+    midiMovesNote = get_QOLT_Preference (preference::midiToNote) == 1;
     midiLoadsPresets = get_QOLT_Preference (preference::midiLoadsPresets) == 1;
     chain.compute_waveforms = get_QOLT_Preference (preference::waveforms) == 1;
     chain.aligns_grid = get_QOLT_Preference (preference::optimizeOnGridExit) == 1;
@@ -159,6 +160,8 @@ void PAXEAudioProcessor::applyPreference (int index, bool value)
         refreshMidiPresets();
         value ? presetWatch.start() : presetWatch.stop(); // Allowed here: the user switched it.
     }
+    else if (index == preference::midiToNote)
+        midiMovesNote = value;
     else if (index == preference::fastAnimation)
         fastAnimation = value;
     else if (index == preference::waveforms)

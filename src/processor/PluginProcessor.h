@@ -232,6 +232,7 @@ private:
 
     const juce::File preferencesFolder;
     bool midiLoadsPresets = false; // preferences that the audio road asks for
+    bool midiMovesNote = true;
     bool fastAnimation = true;
 
     double sampleRate = 44100.0; // never below

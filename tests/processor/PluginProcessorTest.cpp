@@ -668,6 +668,26 @@ TEST_F (Processor, NotesOnChannelTwoLoadPresets)
     broken.deleteFile();
 }
 
+TEST_F (Processor, NotesTurnTheNoteKnobUnlessTheUserSwitchesItOff)
+{
+    const auto& parameters = processor.getParameters();
+    auto* knob = *std::ranges::find_if (parameters, [] (auto* p) { return p->getName (100) == "Quvex Center Note"; });
+    const auto turnedBy = [&] (int note, bool isOn)
+    {
+        processor.set_QOLT_Preference (preference::midiToNote, isOn, {});
+        processor.files.finishAll();
+        juce::AudioBuffer<float> block (2, 64);
+        block.clear();
+        juce::MidiBuffer midi;
+        midi.addEvent (juce::MidiMessage::noteOn (1, note, juce::uint8{ 100 }), 10);
+        processor.processBlock (block, midi);
+        return knob->getValue();
+    };
+    const auto low = turnedBy (40, true);
+    EXPECT_EQ (turnedBy (80, false), low);
+    EXPECT_GT (turnedBy (80, true), low);
+}
+
 TEST (OfflineRender, DependsOnNeitherBlockLengthNorAPosition)
 {
     const auto render = [] (int length, bool hasPosition = true)
