@@ -633,7 +633,7 @@ TEST_F (PresetStrip, TeachesAControlAControllerThatTheProjectKeeps)
     EXPECT_EQ (reopened.chain.host_params[static_cast<size_t> (dirt)]->param->getValue(), 1.0f);
 }
 
-TEST_F (PresetStrip, StoresAndShowsThirteenPreferences)
+TEST_F (PresetStrip, StoresAndShowsTwelvePreferences)
 {
     const auto preferences = userFolders::_get_path_QOLT_CURRENT_PLUGIN_Preferences();
     const auto values = [&]
@@ -662,7 +662,7 @@ TEST_F (PresetStrip, StoresAndShowsThirteenPreferences)
             EXPECT_EQ (changes, isOn != wasOn ? 1 : 0);
         }
     }
-    EXPECT_EQ (shown, 13);
+    EXPECT_EQ (shown, 12);
 }
 
 TEST_F (PresetStrip, EachPartHasAHelpOfItsOwn)

@@ -11,13 +11,12 @@ struct Cell
     int column, row;
 };
 constexpr Cell cells[]{
-    { preference::fastAnimation, 1, 1 },    { preference::glowingPoint, 1, 2 },
-    { preference::halfGlow, 1, 3 },         { preference::wheelTurnsKnobs, 2, 1 },
-    { preference::invertWheelZoom, 2, 2 },  { preference::wheelOpensEditor, 2, 3 },
-    { preference::midiToNote, 3, 1 },       { preference::fullFrameRate, 3, 2 },
-    { preference::midiLoadsPresets, 3, 3 }, { preference::optimizeOnGridExit, 4, 1 },
-    { preference::hideMouseOnDrag, 4, 2 },  { preference::rightClickKnobMenu, 4, 3 },
-    { preference::contrastLabels, 5, 1 },
+    { preference::fastAnimation, 1, 1 },      { preference::glowingPoint, 1, 2 },
+    { preference::halfGlow, 1, 3 },           { preference::wheelTurnsKnobs, 2, 1 },
+    { preference::invertWheelZoom, 2, 2 },    { preference::wheelOpensEditor, 2, 3 },
+    { preference::midiToNote, 3, 1 },         { preference::midiLoadsPresets, 3, 3 },
+    { preference::optimizeOnGridExit, 4, 1 }, { preference::hideMouseOnDrag, 4, 2 },
+    { preference::rightClickKnobMenu, 4, 3 }, { preference::contrastLabels, 5, 1 },
 };
 constexpr int columns = 5, rows = 3;
 } // namespace
