@@ -197,6 +197,30 @@ TEST_F (Gestures, TheWheelGoesOnFromWhereASteppedKnobStands)
     EXPECT_EQ (value (knob), 0.0f) << "it must not jump back";
 }
 
+TEST_F (Gestures, TwoNotchesOfTheWheelOpenTheirPartOfAShape)
+{
+    auto list = emptyList (40);
+    place (list, 10, FFX_Element::playedShape, { 0.2f, 0.0f, 0.5f, 0.5f }).props.zoomable = true;
+    view.set_FFX_List_And_Rebuilt_OPENGL (std::move (list));
+    view.set_Preference (preference::wheelOpensEditor, true, false);
+    std::vector<juce::Range<float>> opened;
+    view.onEditShape = [&opened] (int, float from, float to) { opened.emplace_back (from, to); };
+
+    // As Linux tells them, and no faster than a hand turns that isn't in a hurry.
+    const auto turn = [this] (float seconds)
+    {
+        view.mouseWheelMove (mouse ({ 450, 100 }, { 450, 100 }), { 0.0f, 50.0f / 256.0f, false, false, false });
+        view.advance (seconds);
+    };
+    turn (1.0f);
+    turn (0.2f);
+    EXPECT_TRUE (opened.empty()) << "one by accident only shows what it would open";
+    turn (0.2f);
+    ASSERT_EQ (opened.size(), 1u);
+    EXPECT_NEAR (opened.front().getStart(), 0.45f, 0.001f);
+    EXPECT_NEAR (opened.front().getEnd(), 0.55f, 0.001f);
+}
+
 TEST_F (Gestures, ButtonsToggleSpringBackOrChooseACell)
 {
     auto list = emptyList (40);

@@ -1,6 +1,7 @@
 #include "editor/mainview/ShapeGestures.h"
 
 #include "editor/widgets/Animation.h"
+#include "editor/widgets/WheelSteps.h"
 
 #include <cmath>
 
@@ -176,8 +177,8 @@ void ShapeGestures::turnWheel (int position, const juce::MouseWheelDetails& whee
     const auto at = whole.clipValue ((pointerX - box.getX()) / box.getWidth());
     const auto part = whole.getIntersectionWith ({ at - 0.05f, at + 0.05f });
     zoomed = box.withX (box.getX() + part.getStart() * box.getWidth()).withWidth (part.getLength() * box.getWidth());
-    const auto isInverse = wheel.isReversed != preferences[preference::invertWheelZoom];
-    turned = juce::jmax (0.0f, turned + (isInverse ? -wheel.deltaY : wheel.deltaY));
+    const auto steps = wheelSteps (wheel, 1.0f);
+    turned = juce::jmax (0.0f, turned + (preferences[preference::invertWheelZoom] ? -steps : steps));
     zoomLight = juce::jmin (1.0f, turned);
     view.repaint (box.getSmallestIntegerContainer());
     if (turned <= 1.0f)

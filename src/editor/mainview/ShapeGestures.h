@@ -91,6 +91,6 @@ private:
     std::array<RangeLight, 2> rangeLights; // by the number that shape and knobs share
 
     juce::Rectangle<float> zoomed; // the part that the wheel would open
-    float turned = 0.0f;           // at 1 it opens
+    float turned = 0.0f;           // beyond 1 it opens
     float zoomLight = 0.0f;
 };
