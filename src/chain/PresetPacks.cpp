@@ -68,7 +68,6 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
         return { ExportError::noFolder, {}, 0 };
 
     Export result;
-    std::vector<std::pair<juce::File, juce::File>> moves;
     for (const auto& preset : cache.presets)
     {
         if (! isFavourite (preset))
@@ -77,7 +76,7 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
         const auto inPlace = source.getParentDirectory() == folder;
         const auto destination = inPlace ? source : freeFile (folder, source.getFileNameWithoutExtension());
         if (movePresetFile (source, destination, packTag (source, name, destination.getFileNameWithoutExtension())))
-            moves.emplace_back (source, destination);
+            result.moves.emplace_back (source, destination);
         else
             result.error = ExportError::notAllMoved;
     }
@@ -93,7 +92,7 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
         {
             if (! movePresetFile (file, file, tag))
                 continue; // no preset, or not ours to write
-            moves.emplace_back (file, file);
+            result.moves.emplace_back (file, file);
         }
 
         juce::MemoryBlock content;
@@ -107,7 +106,7 @@ Export exportFavourites (PresetCacheManager& cache, const juce::String& typedNam
         zip.addEntry (new juce::MemoryInputStream (content, true), 9, storedName + ".txt",
                       file.getLastModificationTime());
     }
-    cache.movePresets (moves);
+    cache.movePresets (result.moves);
 
     juce::MemoryOutputStream archive;
     result.presets = stored.size();

@@ -25,7 +25,8 @@ struct Export
 {
     ExportError error = ExportError::none;
     juce::File archive;
-    int presets = 0; // in the archive
+    int presets = 0;                                        // in the archive
+    std::vector<std::pair<juce::File, juce::File>> moves{}; // into the pack; what was there already stays in its place
 };
 
 /** Moves all favourites into the pack's folder, where they are favourites no more, and writes everything in that folder

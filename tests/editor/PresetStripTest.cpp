@@ -193,6 +193,22 @@ TEST_F (PresetStrip, PacksTravel)
     EXPECT_GE (presets().list().find (pack.getChildFile ("First.txt")), 0);
 }
 
+TEST_F (PresetStrip, FollowsItsPresetIntoAPackWithAnotherOfThatName)
+{
+    const auto other = folder().getChildFile ("Twins/Twin.txt");
+    other.getParentDirectory().createDirectory();
+    folder().getChildFile ("INIT.txt").copyFileTo (other);
+    saveAs ("Twin");
+    strip().toggleFavourite();
+    settle();
+
+    ask (componentMessage::exportPack);
+    findChild<juce::TextEditor> (*topBox())->setText ("Twins", false);
+    answer (1);
+    EXPECT_EQ (presets().name(), "Twin (2)");
+    EXPECT_EQ (processor.chain.preset.file, presets().file()) << "an auto-save goes there";
+}
+
 TEST_F (PresetStrip, SaysWhatFailed)
 {
     // What can't be written stays marked as edited.

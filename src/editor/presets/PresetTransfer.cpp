@@ -5,6 +5,8 @@
 #include "tables/SafeFile.h"
 #include "tables/Trash.h"
 
+#include <algorithm>
+
 // Presets that come and go in numbers: packs, the factory's, and what is dropped on the window.
 
 //======================================================================================================================
@@ -25,12 +27,11 @@ void PAXE_GUI_PRESET::exportPack (const juce::String& name)
         cache, name, device_name, juce::File::getSpecialLocation (juce::File::userDesktopDirectory));
     refreshList();
 
-    // The current preset may have moved into the pack.
-    const auto moved =
-        cache.presetsFolder.getChildFile (presetPacks::cleanName (name)).getChildFile (before.getFileName());
-    if (! before.existsAsFile() && moved.existsAsFile())
+    // The current preset may have moved into the pack, under another name if its own was taken there.
+    if (const auto move = std::ranges::find (result.moves, before, [] (const auto& m) { return m.first; });
+        move != result.moves.end())
     {
-        presets.pickInPlace (moved);
+        presets.pickInPlace (move->second);
         postPlace();
         setFavourite (false);
     }
