@@ -80,6 +80,10 @@ TEST_F (Navigator, StepsInsideTheListWhereThePresetWasPicked)
     EXPECT_FALSE (presets.step (1));
     choose (110002);
     EXPECT_FALSE (presets.step (1));
+
+    show ({ preset ("Alone/One"), preset ("INIT") });
+    choose (110001);
+    EXPECT_FALSE (presets.step (1)) << "to load it again would take back what was changed";
 }
 
 TEST_F (Navigator, ChanceStaysInTheListAndGoesBackTheSameWay)

@@ -89,7 +89,7 @@ bool PresetNavigator::step (int way)
     const auto choices = members();
     const auto from = position >= 0 ? position + juce::jmax (0, way) : gap;
     const auto at = (int) (std::ranges::lower_bound (choices, from) - choices.begin()) + juce::jmin (0, way);
-    const auto isOnlyOne = choices.size() == 1;
+    const auto isOnlyOne = choices.size() == 1 && section != Section::pack;
     if (! isOnlyOne && ! juce::isPositiveAndBelow (at, (int) choices.size()))
         return false;
     pick (presets.entries[(size_t) choices[isOnlyOne ? 0 : (size_t) at]].file);

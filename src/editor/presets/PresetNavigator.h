@@ -61,8 +61,8 @@ public:
     /** What the engine reports, in the form of relativeName. A name that isn't listed is taken for a new preset's. */
     void pickReported (const juce::String& reported);
 
-    /** To the next (1) or the previous (-1) preset of the section. A section of one gives that one again.
-        False: there is none. */
+    /** To the next (1) or the previous (-1) preset of the section. A section of one gives that one again,
+        a pack of one doesn't. False: there is none. */
     bool step (int way);
 
     /** To another preset by chance, none twice before each had its turn; -1 goes back through the same ones. */
