@@ -1,6 +1,28 @@
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "editor/HostKeyboard.h"
 
+#include <algorithm>
+#include <span>
+
+#if JUCE_LINUX
+namespace
+{
+/** Whether a window has listed the message that offers it the keyboard. Some hosts take any message of that kind for
+    the one that closes the window. */
+bool takesFocusMessages (::Display* display, ::Window window)
+{
+    using namespace juce::XWindowSystemUtilities;
+    constexpr long longestList = 64;
+    const GetXProperty known (display, window, Atoms::getCreating (display, "WM_PROTOCOLS"), 0, longestList, false,
+                              XA_ATOM);
+    if (! known.success || known.actualFormat != 32)
+        return false;
+    const std::span list (reinterpret_cast<const Atom*> (known.data), known.numItems);
+    return std::ranges::find (list, Atoms::getCreating (display, "WM_TAKE_FOCUS")) != list.end();
+}
+} // namespace
+#endif
+
 void returnKeyboardToHost (juce::Component& component)
 {
 #if JUCE_LINUX
@@ -24,7 +46,7 @@ void returnKeyboardToHost (juce::Component& component)
             x->xFree (data);
         if (type != None)
         {
-            if (isOwn)
+            if (isOwn || ! takesFocusMessages (display, window))
                 return;
             // As a window manager does it: the host gives the keyboard to the right one of its windows.
             XEvent event{};
