@@ -71,7 +71,7 @@ void LibraryEffect::sendNow (std::size_t index, float value)
 void LibraryEffect::run (StereoSpan audio, int count, afx::piapi::NoiseGateRecord* gate)
 {
     if (mustForget)
-        events.push_back ({ .type = afx::piapi::EventTs::Type::state, .clear = true });
+        events.push_back ({ .type = afx::piapi::EventTs::Type::state, .steady = true, .clear = true });
     mustForget = false;
 
     alignas (16) std::array<float, sliceSamples> left, right;

@@ -72,6 +72,21 @@ TEST (LibraryEffect, ForgetsTheDrySoundToo)
     EXPECT_LT (distortion.run (Sound (64)).peak(), 0.01f);
 }
 
+TEST (LibraryEffect, BeginsAnewWithItsSettings)
+{
+    EffectRunner fresh (simpleDistortion), emptied (simpleDistortion);
+    fresh["Bias"] = emptied["Bias"] = 0.5f; // none
+    emptied["Gain"] = 0.9f;
+    emptied.run (Sound (1000, tone));
+    emptied.effectAs<EffectModule>().empty();
+    fresh["Gain"] = emptied["Gain"] = 0.2f;
+
+    const Sound in (400, tone);
+    const auto expected = fresh.run (in), out = emptied.run (in);
+    for (std::size_t i = 0; i < out.left.size(); ++i)
+        ASSERT_NEAR (out.left[i], expected.left[i], 1e-6f) << i;
+}
+
 TEST (LibraryEffect, ReturnsToTheSoundOfNow)
 {
     EffectRunner distortion (simpleDistortion);
