@@ -18,6 +18,7 @@ public:
     {
         store.empty();
         fade.rest();
+        heldFrequency = -1.0f;
         isSongNew = true;
     }
     void goOn() override { isSongNew = true; } // the first loops are cut from what was heard before

@@ -452,6 +452,22 @@ TEST (SongStart, BringsNoLoopOfWhatWasPlayedBefore)
     EXPECT_LT (loudest (song.play (0, length, silence)), 1e-4f);
 }
 
+TEST (SongStart, PlaysTheLoopsNoteOfItsPlace)
+{
+    const Song::Knobs knobs{ { "Loop Mix", 1.0f },
+                             { "Loop Refresh", 1.0f },
+                             { "Pitch Morph", 1.0f },
+                             { "Pitch Range", 1.0f },
+                             { "Scale", 0.35f } };  // its notes hold
+    constexpr int place = 78000, length = 40 * 512; // soon after a sixteenth
+    Song used (knobs), fresh (knobs);
+    used.play (0, length, tone);
+    used.pause (50);
+    const auto expected = fresh.play (place, length, tone), heard = used.play (place, length, tone);
+    for (size_t i = 0; i < heard.size(); ++i)
+        ASSERT_NEAR (heard[i], expected[i], 0.001f) << i;
+}
+
 TEST (SongStart, SoundsLikeTheSamePlaceInASongThatRuns)
 {
     Song song ({ { "Volume Morph", 1.0f } });
