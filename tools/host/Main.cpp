@@ -59,13 +59,24 @@ juce::AudioBuffer<float> readSound (const juce::File& file, double& rate)
     return resampled;
 }
 
-/** 32-bit floating point, so that nothing clips on the way to the file. */
-void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound, double rate)
+/** A file for new content. One that is there stays the same: /dev/null would else be replaced for all programs. */
+std::unique_ptr<juce::FileOutputStream> openAnew (const juce::File& file)
 {
-    file.deleteFile();
     auto stream = file.createOutputStream();
     if (stream == nullptr)
         throw Failure{ "Can't write " + file.getFullPathName() };
+    if (stream->getPosition() > 0) // it begins at the end of what is there; a device has none and can't be cut
+    {
+        stream->setPosition (0);
+        stream->truncate();
+    }
+    return stream;
+}
+
+/** 32-bit floating point, so that nothing clips on the way to the file. */
+void writeSound (const juce::File& file, const juce::AudioBuffer<float>& sound, double rate)
+{
+    auto stream = openAnew (file);
     const std::unique_ptr<juce::AudioFormatWriter> writer (juce::WavAudioFormat().createWriterFor (
         stream.get(), rate, static_cast<unsigned int> (sound.getNumChannels()), 32, {}, 0));
     if (writer == nullptr)
@@ -186,9 +197,7 @@ void savePicture (HostedPlugin& plugin, const juce::File& file, int wait)
     const auto picture = plugin.pictureOfEditor (wait);
     if (picture.isNull())
         throw Failure{ "No picture: is there a display?" };
-    file.deleteFile();
-    auto stream = file.createOutputStream();
-    if (stream == nullptr || ! juce::PNGImageFormat().writeImageToStream (picture, *stream))
+    if (! juce::PNGImageFormat().writeImageToStream (picture, *openAnew (file)))
         throw Failure{ "Can't write " + file.getFullPathName() };
 }
 
@@ -235,7 +244,7 @@ void run (const juce::StringArray& words)
     {
         juce::MemoryBlock state;
         plugin->instance().getStateInformation (state);
-        if (! options.file ("--save").replaceWithData (state.getData(), state.getSize()))
+        if (! openAnew (options.file ("--save"))->write (state.getData(), state.getSize()))
             throw Failure{ "Can't write the state." };
     }
     if (options.has ("--picture"))
