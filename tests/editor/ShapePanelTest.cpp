@@ -254,6 +254,52 @@ TEST_F (ShapePanel, TheSecondPressOfADoubleClickIsNotForWhatTheFirstBroughtUp)
     EXPECT_FALSE (editor->getMainWindow().getBrowser().getSettingsPage().isVisible()) << "its button lies below";
 }
 
+TEST_F (ShapePanel, WhatIsLeftOfAWheelsTurnIsNotForWhatItBroughtUp)
+{
+    if (! hasDisplay())
+        GTEST_SKIP() << "no display";
+    auto& window = editor->getMainWindow();
+    auto& view = window.getView();
+    for (const auto choice : { preference::wheelOpensEditor, preference::wheelTurnsKnobs })
+        window.setPreference (choice, true, false);
+    editor->addToDesktop (0);
+    editor->setVisible (true);
+
+    auto time = juce::Time::currentTimeMillis() + 60000; // however slow the machine
+    const auto turn = [&] (juce::Point<float> at, int notches)
+    {
+        for (int i = 0; i < std::abs (notches); ++i, time += 100)
+        {
+            editor->getPeer()->handleMouseWheel (juce::MouseInputSource::InputSourceType::mouse, at, time,
+                                                 { 0.0f, notches > 0 ? 0.2f : -0.2f, false, false, false });
+            pumpMessages();
+            play (4);
+        }
+        time += 1000;
+    };
+    const auto* snap = find<IconButton> ("SNAP GRID X");
+    const auto aboveFilter = editor->getLocalArea (snap, snap->getLocalBounds()).getCentre().toFloat();
+    frame->onClose();
+    turn (aboveFilter, 5);
+    ASSERT_TRUE (frame->isVisible());
+    EXPECT_EQ (engineNode().SG_PROPS.SG_GRID_X, 16);
+    turn (aboveFilter, 1);
+    EXPECT_NE (engineNode().SG_PROPS.SG_GRID_X, 16) << "a turn of its own";
+
+    const auto& records = processor.chain.host_params;
+    const auto range = std::ranges::find (records, "Volume Range", [] (const auto& r) { return r->name; });
+    const auto knob =
+        std::ranges::find (view.getElements(), range - records.begin(), [] (auto& e) { return e->paramSlot; });
+    const auto size = view.getLocalBounds().toFloat().getBottomRight();
+    const auto aboveRange = editor->getLocalPoint (&view, scaledTo (boxOf (**knob), size).getCentre());
+    find<PAXE_SG_EDITOR_CURVE_GL>()->advance (1.0f); // until the part is there
+    turn (aboveRange, -5);
+    ASSERT_FALSE (frame->isVisible());
+    EXPECT_EQ ((*range)->param->getValue(), 1.0f);
+    turn (aboveRange, -1);
+    EXPECT_LT ((*range)->param->getValue(), 1.0f) << "a turn of its own";
+}
+
 TEST_F (ShapePanel, RandomShapesAreMadeWithThePencilInHand)
 {
     setShapes ({ fromBottom });

@@ -3,6 +3,7 @@
 #include "editor/ComponentMessages.h"
 #include "editor/ProductInfo.h"
 #include "editor/widgets/Animation.h"
+#include "editor/widgets/WheelSteps.h"
 
 namespace
 {
@@ -265,10 +266,10 @@ void PAXE_OPENGL_FINAL_FX::mouseWheelMove (const juce::MouseEvent& e, const juce
     const auto* control = controls.at (position);
     if (control == nullptr || about.takesMouse() || isHolding())
         return;
-    if (isKnob (control->kind))
+    if (isKnob (control->kind) && ! SpentTurn::goesOn (e))
         knobs.turnWheel (position, wheel, e.mods);
-    else if (isShape (control->kind))
-        shapes.turnWheel (position, wheel, e.position.x);
+    else if (isShape (control->kind) && shapes.turnWheel (position, wheel, e.position.x))
+        SpentTurn::begin (e);
 }
 
 void PAXE_OPENGL_FINAL_FX::mouseMove (const juce::MouseEvent& e)

@@ -166,11 +166,11 @@ void ShapeGestures::doubleClick (int position, juce::Point<float> p)
     values.click (link.offset, offset);
 }
 
-void ShapeGestures::turnWheel (int position, const juce::MouseWheelDetails& wheel, float pointerX)
+bool ShapeGestures::turnWheel (int position, const juce::MouseWheelDetails& wheel, float pointerX)
 {
     const auto& shape = *controls.at (position);
     if (! shape.props.zoomable || ! preferences[preference::wheelOpensEditor] || edit == nullptr)
-        return;
+        return false;
 
     const auto box = controls.boxOf (shape);
     const auto whole = juce::Range (0.0f, 1.0f);
@@ -182,9 +182,10 @@ void ShapeGestures::turnWheel (int position, const juce::MouseWheelDetails& whee
     zoomLight = juce::jmin (1.0f, turned);
     view.repaint (box.getSmallestIntegerContainer());
     if (turned <= 1.0f)
-        return;
+        return false;
     turned = 0.0f;
     edit (position, part.getStart(), part.getEnd());
+    return true;
 }
 
 //======================================================================================================================

@@ -41,7 +41,9 @@ public:
     void drag (juce::Point<float>);
     void release();
     void doubleClick (int shape, juce::Point<float>); // sets the range back
-    void turnWheel (int shape, const juce::MouseWheelDetails&, float pointerX);
+
+    /** True: that was enough to open a part of the shape. */
+    bool turnWheel (int shape, const juce::MouseWheelDetails&, float pointerX);
     void end();
     void forget() { lit = -1; } // a new list has come
 

@@ -534,7 +534,10 @@ void PAXE_SG_EDITOR_CURVE_GL::mouseWheelMove (const juce::MouseEvent& e, const j
         openWindow ({ at - half, at + half });
     }
     else if (! isNearer && state.window.isOpen())
+    {
+        SpentTurn::begin (e);
         closeWindow();
+    }
 }
 
 //======================================================================================================================

@@ -409,7 +409,7 @@ void PAXE_SG_EDITOR_PROPS::mouseDown (const juce::MouseEvent& e)
 void PAXE_SG_EDITOR_PROPS::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)
 {
     constexpr float stepsPerTurn = 5.0f;
-    if (isGridShown())
+    if (isGridShown() || SpentTurn::goesOn (e))
         return;
     wheel_accumulator += (wheel_reversed ? -1.0f : 1.0f) * wheelSteps (wheel, stepsPerTurn);
     if (std::abs (wheel_accumulator) < 1.0f)

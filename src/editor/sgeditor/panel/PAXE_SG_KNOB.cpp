@@ -1,6 +1,7 @@
 #include "editor/sgeditor/panel/PAXE_SG_KNOB.h"
 
 #include "editor/widgets/Look.h"
+#include "editor/widgets/WheelSteps.h"
 
 namespace
 {
@@ -81,7 +82,7 @@ void PAXE_SG_KNOB::mouseDoubleClick (const juce::MouseEvent&) { move (0.0f); }
 
 void PAXE_SG_KNOB::mouseWheelMove (const juce::MouseEvent& e, const juce::MouseWheelDetails& wheel)
 {
-    if (! wheel_enabled || dragging)
+    if (! wheel_enabled || dragging || SpentTurn::goesOn (e))
         return;
     const auto step = wheel.deltaY * (e.mods.isShiftDown() ? fineWheelStep : wheelStep);
     wheel_activity = 1.0f;
