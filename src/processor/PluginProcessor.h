@@ -225,6 +225,10 @@ private:
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
     bool isInPass = false;
     std::atomic<int> toldChanges{ 0 };
+
+    /** Qtractor takes a VST2's project for changed only when a parameter speaks. */
+    const bool hostHearsOnlyParameters =
+        wrapperType == wrapperType_VST && juce::PluginHostType::getHostPath().containsIgnoreCase ("qtractor");
     std::atomic<bool> isRendering{ false }; // offline, until the host stops the plug-in
 
     void update_midiauto();
