@@ -1,6 +1,14 @@
 #include "processor/PluginProcessor.h"
 #include "tables/SafeXml.h"
 
+namespace
+{
+std::size_t hashOf (const void* data, std::size_t size)
+{
+    return std::hash<std::string_view>{}({ static_cast<const char*> (data), size });
+}
+} // namespace
+
 /** Does what else the next block would do: while the host sends none, nothing of it may be missing in a project. */
 void PAXEAudioProcessor::settle()
 {
@@ -26,6 +34,7 @@ void PAXEAudioProcessor::getStateInformation (juce::MemoryBlock& block)
     juce::XmlElement root ("PRESET");
     content.fill_XML_PAXE_PRESET (root, height, true);
     copyXmlToBinary (root, block);
+    takenProject = hashOf (block.getData(), block.getSize());
 }
 
 /** Some hosts take the project and hand it back whenever they hear that it changed. Loading it again would only cost
@@ -56,10 +65,13 @@ void PAXEAudioProcessor::setStateInformation (const void* data, int size)
     }
 
     std::vector<juce::RangedAudioParameter*> changed;
-    if (editorOpen)
-        changed = chain.moveHostParams (*preset); // automation may have gone on since the host took the project
-    if (isPresentProject (data, length))
-        return Engine_FX_Chain::tellHost (changed);
+    if (hashOf (data, length) == takenProject) // another one's knobs would be heard with the present shapes
+    {
+        if (editorOpen)
+            changed = chain.moveHostParams (*preset); // automation may have gone on since the host took the project
+        if (isPresentProject (data, length))
+            return Engine_FX_Chain::tellHost (changed);
+    }
     {
         const juce::ScopedLock lock (getCallbackLock());
         cancelQueuedPreset(); // the host's word is the last one

@@ -225,6 +225,7 @@ private:
     CommandList incoming, outgoing; // of the engine's pass; only their storage survives it
     bool isInPass = false;
     std::atomic<int> toldChanges{ 0 };
+    std::atomic<std::size_t> takenProject{ 0 }; // the hash of what the host took last
 
     /** Qtractor takes a VST2's project for changed only when a parameter speaks. */
     const bool hostHearsOnlyParameters =
