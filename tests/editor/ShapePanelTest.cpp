@@ -287,7 +287,8 @@ TEST_F (ShapePanel, WhatIsLeftOfAWheelsTurnIsNotForWhatItBroughtUp)
     EXPECT_NE (engineNode().SG_PROPS.SG_GRID_X, 16) << "a turn of its own";
 
     const auto& records = processor.chain.host_params;
-    const auto range = std::ranges::find (records, "Volume Range", [] (const auto& r) { return r->name; });
+    const auto range =
+        std::ranges::find (records, juce::String ("Volume Range"), [] (const auto& r) { return r->name; });
     const auto knob =
         std::ranges::find (view.getElements(), range - records.begin(), [] (auto& e) { return e->paramSlot; });
     const auto size = view.getLocalBounds().toFloat().getBottomRight();
