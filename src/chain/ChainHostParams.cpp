@@ -38,6 +38,15 @@ static_assert (std::ranges::adjacent_find (choiceUnits, std::ranges::greater_equ
                    == std::end (choiceUnits),
                "one row per unit, in rising order");
 
+/** Qtractor takes the value of a VST3's parameter with more than two steps for the number of a step. There, lists have
+    no steps. */
+struct ChoiceParam : juce::AudioParameterChoice
+{
+    using AudioParameterChoice::AudioParameterChoice;
+    bool isDiscrete() const override { return hasSteps; }
+    const bool hasSteps = choices.size() == 2 || ! isHostQtractor();
+};
+
 constexpr int countedUnit = 51; // as many entries as the grid has cells
 
 /** The cells of a grid of choices. */
@@ -171,7 +180,7 @@ std::unique_ptr<PAXE_HOST_PARAM> Engine_FX_Chain::HOST_PARAM_get_HOST_PARAM_from
             const auto value = valueOfText (unitId, text);
             return value ? stepIndex (*value, texts.size() - 1) : own.choice_param->getIndex();
         };
-        auto param = std::make_unique<juce::AudioParameterChoice> (
+        auto param = std::make_unique<ChoiceParam> (
             id, record->name, texts, stepIndex (start, count - 1),
             juce::AudioParameterChoiceAttributes().withValueFromStringFunction (indexOfText));
         record->choice_param = param.get();

@@ -7,6 +7,14 @@
 
 class SG;
 
+/** It has ways of its own with parameters. */
+inline bool isHostQtractor()
+{
+    return juce::File::getSpecialLocation (juce::File::hostApplicationPath)
+        .getFileName()
+        .containsIgnoreCase ("qtractor");
+}
+
 /** Binds one of the host's parameters to one control of the main view. Owned by the root chain, which makes all of them
     once, when the structure document is loaded; they live as long as it does.
 
