@@ -459,8 +459,9 @@ void PAXEAudioProcessor::tellHostOfChange()
         return;
     const auto hasNoOtherWord = wrapperType == wrapperType_VST; // the framework tells a VST2's host nothing else
     updateHostDisplay (ChangeDetails().withNonParameterStateChanged (true).withProgramChanged (hasNoOtherWord));
-    if (auto* any = getParameters().getFirst(); hostHearsOnlyParameters)
-        any->sendValueChangedMessageToListeners (any->getValue()); // it stays where it is
+    if (hostHearsOnlyParameters) // and not the one that spoke last
+        for (auto* any : { getParameters().getFirst(), getParameters().getLast() })
+            any->sendValueChangedMessageToListeners (any->getValue()); // it stays where it is
 }
 
 void PAXEAudioProcessor::forgetHistory()

@@ -227,9 +227,8 @@ private:
     std::atomic<int> toldChanges{ 0 };
     std::atomic<std::size_t> takenProject{ 0 }; // the hash of what the host took last
 
-    /** Qtractor takes a VST2's project for changed only when a parameter speaks. */
-    const bool hostHearsOnlyParameters =
-        wrapperType == wrapperType_VST && juce::PluginHostType::getHostPath().containsIgnoreCase ("qtractor");
+    /** Qtractor takes a project for changed only when a parameter speaks. */
+    const bool hostHearsOnlyParameters = isHostQtractor();
     std::atomic<bool> isRendering{ false }; // offline, until the host stops the plug-in
 
     void update_midiauto();

@@ -3,6 +3,22 @@
 
 #include <cmath>
 
+namespace
+{
+/** Counts changes as Qtractor does: news is only what another parameter says than the last one. */
+struct Song final : juce::AudioProcessorListener
+{
+    void audioProcessorParameterChanged (juce::AudioProcessor*, int index, float) override
+    {
+        changes += std::exchange (lastIndex, index) != index;
+    }
+    void audioProcessorChanged (juce::AudioProcessor*, const ChangeDetails&) override {}
+
+    int changes = 0;
+    int lastIndex = -1;
+};
+} // namespace
+
 TEST (Qtractor, KeepsEachKnobWhereItIs)
 {
     Instance instance;
@@ -15,4 +31,18 @@ TEST (Qtractor, KeepsEachKnobWhereItIs)
             parameter->setValue (takenForStep ? std::floor (left) : left);
             EXPECT_EQ (parameter->getValue(), left) << parameter->getName (100);
         }
+}
+
+TEST (Qtractor, HearsOfEachStroke)
+{
+    Instance instance;
+    Song song;
+    instance.processor.addListener (&song);
+    for (int stroke = 1; stroke <= 3; ++stroke)
+    {
+        const auto before = song.changes;
+        instance.processor.markProjectChanged();
+        EXPECT_GT (song.changes, before) << stroke;
+    }
+    instance.processor.removeListener (&song);
 }
