@@ -5,7 +5,7 @@ namespace
 {
 constexpr int patience = 200; // ticks without a block until the window runs the engine's pass itself
 constexpr std::uint32_t drivePeriodMs = 11;
-constexpr int rest = 30; // ticks without a change after which a stroke has ended, the last of it included
+constexpr std::uint32_t restMs = 90; // without a change, after which a stroke has ended, the last of it included
 
 /** The hand that pointed at a cell of the grid is gone: what was only listened to must not play on. */
 void letGoOfGrid (PAXEAudioProcessor& processor)
@@ -51,12 +51,7 @@ bool EditorLink::tick()
         return processor.isHostProcessing();
     const juce::ScopedValueSetter<bool> guard (isTicking, true);
 
-    const auto changes = processor.projectChanges.load();
-    const auto isBusy =
-        std::exchange (changesSeen, changes) != changes || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
-    ticksAtRest = isBusy ? 0 : ticksAtRest + 1;
-    if (ticksAtRest == rest)
-        processor.tellHostOfChange();
+    watchHand();
     if (pass())
         return true;
     const auto now = juce::Time::getMillisecondCounter();
@@ -66,6 +61,19 @@ bool EditorLink::tick()
         processor.driveWithoutHost();
     }
     return false;
+}
+
+/** Counts time and not ticks: some hosts let the window tick only every 70 ms, and a user may save right after a
+    stroke. Of a longer pause only 30 ms count, since a window that stands still sees nothing of the hand. */
+void EditorLink::watchHand()
+{
+    const auto now = juce::Time::getMillisecondCounter();
+    const auto passedMs = std::clamp<std::uint32_t> (now - std::exchange (lastTickMs, now), 3, 30);
+    const auto changes = processor.projectChanges.load();
+    if (std::exchange (changesSeen, changes) != changes || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
+        restedMs = 0;
+    else if (restedMs < restMs && (restedMs += passedMs) >= restMs)
+        processor.tellHostOfChange();
 }
 
 bool EditorLink::pass()

@@ -25,6 +25,7 @@ public:
     bool tick();
 
 private:
+    void watchHand();
     bool pass();
     void watchEngine();
     void sendHome();
@@ -35,6 +36,7 @@ private:
     std::int64_t blocksSeen = -1;
     int ticksWithoutBlock = -1;
     std::uint32_t lastDriveMs = 0;
-    int changesSeen = 0, ticksAtRest = 0;
+    int changesSeen = 0;
+    std::uint32_t lastTickMs = 0, restedMs = 0;
     bool isTicking = false;
 };

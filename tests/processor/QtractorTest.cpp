@@ -33,15 +33,21 @@ TEST (Qtractor, KeepsEachKnobWhereItIs)
         }
 }
 
-TEST (Qtractor, HearsOfEachStroke)
+TEST (Qtractor, HearsOfEachStrokeSoon)
 {
     Instance instance;
+    Window window (instance.processor);
     Song song;
     instance.processor.addListener (&song);
     for (int stroke = 1; stroke <= 3; ++stroke)
     {
         const auto before = song.changes;
         instance.processor.markProjectChanged();
+        for (int tick = 0; tick < 6; ++tick) // no more than it grants a window in so short a time
+        {
+            juce::Thread::sleep (30);
+            window.link.tick();
+        }
         EXPECT_GT (song.changes, before) << stroke;
     }
     instance.processor.removeListener (&song);
