@@ -64,7 +64,8 @@ bool EditorLink::tick()
 }
 
 /** Counts time and not ticks: some hosts let the window tick only every 70 ms, and a user may save right after a
-    stroke. Of a longer pause only 30 ms count, since a window that stands still sees nothing of the hand. */
+    stroke. A tick counts for 3 ms at least, the window's own pace, since late ones come in bursts; and for 30 ms at
+    most, since a window that stands still sees nothing of the hand. */
 void EditorLink::watchHand()
 {
     const auto now = juce::Time::getMillisecondCounter();
